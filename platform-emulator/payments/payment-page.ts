@@ -32,8 +32,8 @@ export async function answerPaymentPage(backend: Backend, request: Request): Pro
     if (action !== "pay" && action !== "cancel") return new Response("Say pay or cancel", { status: 400 });
     settlePayment(backend, paymentIntentId, action === "pay");
     followPaidSurcharge(backend, paymentIntentId);
-    if (request.headers.get("accept")?.includes("application/json")) return Response.json({ status: intent.status });
   }
+  if (request.headers.get("accept") === "application/json") return Response.json({ status: intent.status });
   if (!OPEN_STATUSES.includes(intent.status)) {
     const isCancelled = intent.status === "canceled";
     const text = isCancelled ? "Nothing was charged." : "Thank you. You can close this page and return to Trovela.";

@@ -17,22 +17,49 @@ export type CardForm = {
 
 type Answer = { paymentIntent?: { status: string } | undefined; error?: StripeError | undefined };
 
+/** A payment in one of these states needs nothing more from its payer. */
+export const ACCEPTED_PAYMENT_STATUSES: readonly string[] = ["succeeded", "processing", "requires_capture"];
+
+/**
+ * The state of a payment that its payer confirms. A refusal, or no answer at all, may hide that he has paid: then the payment
+ * itself tells.
+ */
+export async function confirmedStatus(
+  provider: Pick<CardProvider, "retrievePaymentIntent">,
+  clientSecret: string,
+  confirmation: Promise<Answer>,
+): Promise<{ status: string }> {
+  try {
+    return readStatus(await confirmation);
+  } catch (failure) {
+    const { paymentIntent } = await provider
+      .retrievePaymentIntent(clientSecret)
+      .catch(() => ({ paymentIntent: undefined }));
+    const status = paymentIntent?.status ?? "";
+    if (!ACCEPTED_PAYMENT_STATUSES.includes(status)) throw failure;
+    return { status };
+  }
+}
+
 export function createCardForm(provider: CardProvider, elements: StripeElements): CardForm {
   return {
     async submit() {
       const { error } = await elements.submit();
       if (error) throw toFormError(error);
     },
-    confirm: async (clientSecret, returnUrl) =>
-      readStatus(
-        await provider.confirmPayment({
+    confirm: (clientSecret, returnUrl) =>
+      confirmedStatus(
+        provider,
+        clientSecret,
+        provider.confirmPayment({
           elements,
           clientSecret,
           confirmParams: { return_url: returnUrl },
           redirect: "if_required",
         }),
       ),
-    handleNextAction: async (clientSecret) => readStatus(await provider.handleNextAction({ clientSecret })),
+    handleNextAction: (clientSecret) =>
+      confirmedStatus(provider, clientSecret, provider.handleNextAction({ clientSecret })),
   };
 }
 

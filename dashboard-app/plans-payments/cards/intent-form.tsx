@@ -3,7 +3,7 @@ import { type Ref, useEffect, useImperativeHandle, useRef, useState } from "reac
 import { useLocale, useTranslations } from "#ui/environment";
 import { Skeleton } from "#ui/foundation";
 import { LoadFailure } from "#ui/tables";
-import { CardFormError } from "./card-form";
+import { CardFormError, confirmedStatus } from "./card-form";
 import { type CardProvider, loadCardProvider } from "./card-provider";
 import { cardFormLocale } from "./payment-elements";
 import { STRIPE_APPEARANCE } from "./stripe-appearance";
@@ -29,7 +29,7 @@ type IntentPaymentFormProps = {
   ref: Ref<IntentForm | null>;
 };
 
-type Opened = { provider: CardProvider; elements: StripeElements };
+type Opened = { provider: CardProvider; elements: StripeElements; clientSecret: string };
 
 /** Shows the provider's own fields for something that the platform has begun and the payer completes. */
 export function IntentPaymentForm({ clientSecret, options, onReadyChange, ref, ...props }: IntentPaymentFormProps) {
@@ -66,7 +66,7 @@ export function IntentPaymentForm({ clientSecret, options, onReadyChange, ref, .
       element.on("loaderror", fail);
       element.mount(container.current);
       close = () => element.destroy();
-      setOpened({ provider, elements });
+      setOpened({ provider, elements, clientSecret });
     };
     const fail = (event: unknown) => {
       change("failed");
@@ -91,7 +91,7 @@ export function IntentPaymentForm({ clientSecret, options, onReadyChange, ref, .
   );
 }
 
-function intentForm({ provider, elements }: Opened): IntentForm {
+function intentForm({ provider, elements, clientSecret }: Opened): IntentForm {
   return {
     async confirmSetup({ returnUrl, allowRedisplay }) {
       const entered = await elements.submit();
@@ -108,12 +108,9 @@ function intentForm({ provider, elements }: Opened): IntentForm {
       return setupIntent?.id ?? "";
     },
     async confirmPayment({ returnUrl }) {
-      const { error } = await provider.confirmPayment({
-        elements,
-        confirmParams: { return_url: returnUrl },
-        redirect: "if_required",
-      });
-      if (error) throw new CardFormError(error.message ?? "");
+      const confirmParams = { return_url: returnUrl };
+      const confirmation = provider.confirmPayment({ elements, confirmParams, redirect: "if_required" });
+      await confirmedStatus(provider, clientSecret, confirmation);
     },
   };
 }

@@ -39,7 +39,7 @@ export function TmsChangePreviewDrawer({ change, pending, error, ...props }: Tms
   const t = useTranslations("common");
   const preview = useTmsChangePreview(props.organizationId, change);
   return (
-    <Drawer open={change !== null} onOpenChange={(isOpen) => !isOpen && !pending && props.onOpenChange(false)}>
+    <Drawer open={change !== null} onOpenChange={(isOpen) => isOpen || props.onOpenChange(false)} isSaving={pending}>
       <DrawerPanel showBackdrop>
         <DrawerPanelHeader title={props.title} closeLabel={t("close")} closeDisabled={pending} />
         <DrawerPanelBody className="flex flex-col gap-4">

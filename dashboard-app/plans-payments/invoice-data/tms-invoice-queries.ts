@@ -1,10 +1,15 @@
-import { type QueryClient, useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
-import { fleetBilling, isOutcomeUnknown } from "#app/plans-payments/contract";
+import { type QueryClient, useQuery, useQueryClient } from "@tanstack/react-query";
+import { fleetBilling } from "#app/plans-payments/contract";
+import { useChange } from "#app/runtime/changes";
+import { TmsInvoiceStatus, TmsPaymentAttemptStatus } from "#sdk/gen/payments/v1/tms_contract_pb";
 
 const FOLLOW_INTERVAL_MS = 2_500;
 const INVOICES_KEY = ["tms-invoices"] as const;
 const PAYMENT_KEY = ["tms-invoice-payment"] as const;
 const meta = { silent: true };
+
+const { ACTION_REQUIRED, COLLECTING, PAID } = TmsInvoiceStatus;
+const { REQUIRES_ACTION, SCHEDULED, PROCESSING } = TmsPaymentAttemptStatus;
 
 /** While a payment is followed, its state is read every moment. */
 const whileFollowing = (following: boolean) => ({ refetchInterval: following ? FOLLOW_INTERVAL_MS : (false as const) });
@@ -34,27 +39,24 @@ export const refreshTmsInvoicesAfterPayment = (queryClient: QueryClient) =>
 
 type Payment = { organizationId: string; invoiceId: string; returnUrl: string };
 
-/** Attempts whose answer never came, by invoice. They outlive the page that made them. */
-const openAttempts = new Map<string, string>();
-
-/** Collects an invoice again. Without an answer nobody knows whether it was, so the next press asks for the same attempt. */
+/** Collects an invoice again. Without an answer the invoice tells whether it is collected; else the next press asks for the same attempt. */
 export function usePayTmsInvoice() {
   const queryClient = useQueryClient();
-  return useMutation({
-    mutationFn: async (payment: Payment) => {
-      const { invoiceId } = payment;
-      const attempt = openAttempts.get(invoiceId) ?? crypto.randomUUID();
-      openAttempts.set(invoiceId, attempt);
-      try {
-        const answer = await fleetBilling.payTmsInvoice(payment, { headers: { "Idempotency-Key": attempt } });
-        openAttempts.delete(invoiceId);
-        return answer;
-      } catch (error) {
-        if (!isOutcomeUnknown(error)) openAttempts.delete(invoiceId);
-        await refreshTmsInvoicesAfterPayment(queryClient);
-        throw error;
-      }
+  return useChange({
+    keptAs: "tms-invoice-payment",
+    isStored: true,
+    send: (payment: Payment, attempt) =>
+      fleetBilling.payTmsInvoice(payment, { headers: { "Idempotency-Key": attempt } }),
+    ifUnanswered: async ({ organizationId, invoiceId }) => {
+      const [{ clientSecret }, { invoices }] = await Promise.all([
+        fleetBilling.getTmsInvoicePayment({ organizationId, invoiceId }),
+        fleetBilling.listTmsInvoices({ organizationId }),
+      ]);
+      const { status, collectionAt } = invoices.find(({ id }) => id === invoiceId) ?? {};
+      if (status === ACTION_REQUIRED && clientSecret) return { status: REQUIRES_ACTION, clientSecret };
+      if (status !== COLLECTING && status !== PAID) return undefined;
+      return { status: collectionAt ? SCHEDULED : PROCESSING, clientSecret: "", collectionAt };
     },
-    meta,
+    onError: () => refreshTmsInvoicesAfterPayment(queryClient),
   });
 }

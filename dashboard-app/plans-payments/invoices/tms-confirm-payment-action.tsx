@@ -1,6 +1,6 @@
 import { TriangleAlert } from "lucide-react";
 import { useState } from "react";
-import { isCardEntryAvailable, loadCardProvider } from "#app/plans-payments/cards";
+import { confirmedStatus, isCardEntryAvailable, loadCardProvider } from "#app/plans-payments/cards";
 import { TMS_ALERT_CLASS } from "#app/plans-payments/contract-view";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
@@ -30,7 +30,7 @@ export function TmsConfirmPaymentAction({ clientSecret, paymentMethodId, ...prop
     try {
       const provider = await loadCardProvider();
       if (!provider) throw new Error("No card provider");
-      const { paymentIntent, error } = await provider.confirmPayment({
+      const confirmation = provider.confirmPayment({
         clientSecret,
         confirmParams: {
           return_url: window.location.href,
@@ -38,7 +38,8 @@ export function TmsConfirmPaymentAction({ clientSecret, paymentMethodId, ...prop
         },
         redirect: "if_required",
       });
-      if (error || !TMS_ACCEPTED_INTENT_STATUSES.includes(paymentIntent.status)) throw new Error("Not confirmed");
+      const { status } = await confirmedStatus(provider, clientSecret, confirmation);
+      if (!TMS_ACCEPTED_INTENT_STATUSES.includes(status)) throw new Error("Not confirmed");
       onConfirmed();
     } catch {
       setFailed(true);

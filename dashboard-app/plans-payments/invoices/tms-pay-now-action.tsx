@@ -1,7 +1,7 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { TriangleAlert } from "lucide-react";
 import { useState } from "react";
-import { loadCardProvider } from "#app/plans-payments/cards";
+import { confirmedStatus, loadCardProvider } from "#app/plans-payments/cards";
 import { formatTmsDate, readTmsErrorInfo } from "#app/plans-payments/contract";
 import { TMS_ALERT_CLASS } from "#app/plans-payments/contract-view";
 import { usePayTmsInvoice } from "#app/plans-payments/invoice-data";
@@ -46,16 +46,16 @@ export function TmsPayNowAction({
     setAttempt("confirming");
     try {
       const provider = await loadCardProvider();
-      const { paymentIntent, error } = (await provider?.handleNextAction({ clientSecret })) ?? {};
-      if (error || !TMS_ACCEPTED_INTENT_STATUSES.includes(paymentIntent?.status ?? ""))
-        throw new Error("Not confirmed");
+      if (!provider) throw new Error("No card provider");
+      const { status } = await confirmedStatus(provider, clientSecret, provider.handleNextAction({ clientSecret }));
+      if (!TMS_ACCEPTED_INTENT_STATUSES.includes(status)) throw new Error("Not confirmed");
       on.onConfirmed();
     } catch {
       setAttempt("declined");
       on.onStarted();
     }
   }
-  function follow({ status, clientSecret, collectionAt }: PayTmsInvoiceResponse) {
+  function follow({ status, clientSecret, collectionAt }: Omit<PayTmsInvoiceResponse, "$typeName">) {
     trackEvent("tms_invoice_paid_manually", { method: directDebit ? "sepa_debit" : "card" });
     if (status === TmsPaymentAttemptStatus.REQUIRES_ACTION) {
       void askPayer(clientSecret);

@@ -4,6 +4,7 @@ import { CardFormError, type IntentForm, IntentPaymentForm, isCardEntryAvailable
 import { TMS_BILLING_PLANS_PATH, useSetTmsPaymentMethod, useTmsSetupIntent } from "#app/plans-payments/contract";
 import { resolveDashboardOrigin } from "#app/runtime";
 import { hasFailedToLoad } from "#app/runtime/queries";
+import { useUnsavedChanges } from "#app/runtime/records";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton, Spinner } from "#ui/foundation";
 import { LoadFailure } from "#ui/tables";
@@ -46,6 +47,7 @@ function TmsCardSetupForm({ organizationId, handle, monthlyCents, onSaved, clien
   // The provider confirms a card once. When only keeping it failed, only that is tried again.
   const confirmedId = useRef<string>(undefined);
   const isBusy = isSaving || store.isPending;
+  useUnsavedChanges(false, isBusy);
 
   const options: StripePaymentElementOptions = {
     wallets: { applePay: "auto", googlePay: "auto" },

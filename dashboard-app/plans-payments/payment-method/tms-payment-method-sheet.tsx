@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { useSetTmsCollectionMethod } from "#app/plans-payments/contract";
 import { trackEvent } from "#app/runtime/analytics";
+import { useUnsavedChanges } from "#app/runtime/records";
 import type { TmsContract } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { useTranslations } from "#ui/environment";
 import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelHeader } from "#ui/overlays";
@@ -45,6 +46,7 @@ function TmsPaymentMethodPicker({ contract, monthlyCents, onDone }: TmsPaymentMe
   const collect = useSetTmsCollectionMethod(contract.organizationId);
   const [choice, setChoice] = useState(tmsPaymentChoiceOf(contract.collectionMethod) ?? "sepa_debit");
   const method = TMS_COLLECTION_BY_CHOICE[choice];
+  useUnsavedChanges(false, collect.isPending);
   const use = () =>
     collect.mutate(method, {
       onSuccess: () => {

@@ -1,7 +1,8 @@
-import { useId, useImperativeHandle, useRef, useState } from "react";
+import { useId, useImperativeHandle, useState } from "react";
 import { readTmsErrorInfo, useSetTmsDirectDebit, useTmsMandateText } from "#app/plans-payments/contract";
 import { isValidIban, normalizeIban } from "#app/plans-payments/iban";
 import { useResolvedFleetBillingOrganization } from "#app/plans-payments/organization";
+import { useUnsavedChanges } from "#app/runtime/records";
 import { TmsCheckoutStatus, type TmsContract } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, cn, Skeleton, Spinner, StandardInput } from "#ui/foundation";
@@ -24,13 +25,13 @@ export function TmsSepaMandateForm({ contract, handle, onSubmitted }: TmsSepaMan
   const profile = useFleetBusinessProfile({ organizationId, enabled: canManageBilling });
   const mandate = useTmsMandateText();
   const submit = useSetTmsDirectDebit(organizationId);
-  const idempotencyKey = useRef(crypto.randomUUID());
   const textId = useId();
   const [typedHolder, setTypedHolder] = useState<string>();
   const [iban, setIban] = useState("");
   const [isIbanInvalid, setIbanInvalid] = useState(false);
   const [isExpanded, setExpanded] = useState(false);
   const [error, setError] = useState<string>();
+  useUnsavedChanges(typedHolder !== undefined || iban !== "", submit.isPending);
   const holder = typedHolder ?? profile.data?.legalName.trim() ?? "";
 
   async function prepare(): Promise<boolean> {
@@ -54,11 +55,9 @@ export function TmsSepaMandateForm({ contract, handle, onSubmitted }: TmsSepaMan
         email: sessionEmail,
         mandateTextVersion: mandate.data.version,
         mandateLocale: mandate.data.locale,
-        idempotencyKey: idempotencyKey.current,
       });
     } catch (failure) {
       setError(t(FAILURES[readTmsErrorInfo(failure)?.reason ?? ""] ?? "failed"));
-      idempotencyKey.current = crypto.randomUUID();
       return false;
     }
     onSubmitted();

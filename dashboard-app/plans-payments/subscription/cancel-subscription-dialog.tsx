@@ -24,24 +24,29 @@ export function CancelSubscriptionDialog({ organizationId, isOpen, onClose, ...k
   const locale = useLocale();
   const cancel = useCancelFleetSubscription();
   const confirm = () =>
-    cancel.mutate(organizationId, {
-      onSuccess: ({ outcome, subscription }) => {
-        if (outcome !== SCHEDULED && outcome !== ALREADY_SCHEDULED) {
-          toast.error(t(outcome === PROVIDER_MISSING ? "errors.cancelProviderMissing" : "errors.cancelNotApplicable"));
-          return;
-        }
-        const end = subscription?.cancelAt ?? known.cancelAt;
-        if (!end) {
-          toast.error(t("errors.cancelBoundaryMissing"));
-          return;
-        }
-        const date = formatTmsDate(end, locale, "long");
-        const isNews = outcome === SCHEDULED;
-        toast.success(t(isNews ? "toast.cancellationScheduled" : "toast.cancellationAlreadyScheduled", { date }));
-        onClose();
+    cancel.mutate(
+      { organizationId },
+      {
+        onSuccess: ({ outcome, subscription }) => {
+          if (outcome !== SCHEDULED && outcome !== ALREADY_SCHEDULED) {
+            toast.error(
+              t(outcome === PROVIDER_MISSING ? "errors.cancelProviderMissing" : "errors.cancelNotApplicable"),
+            );
+            return;
+          }
+          const end = subscription?.cancelAt ?? known.cancelAt;
+          if (!end) {
+            toast.error(t("errors.cancelBoundaryMissing"));
+            return;
+          }
+          const date = formatTmsDate(end, locale, "long");
+          const isNews = outcome === SCHEDULED;
+          toast.success(t(isNews ? "toast.cancellationScheduled" : "toast.cancellationAlreadyScheduled", { date }));
+          onClose();
+        },
+        onError: () => toast.error(t("errors.cancel")),
       },
-      onError: () => toast.error(t("errors.cancel")),
-    });
+    );
   const date = known.periodEnd ? formatTmsDate(known.periodEnd, locale, "long") : "";
   return (
     <ConfirmDialog

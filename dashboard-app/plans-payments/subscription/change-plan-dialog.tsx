@@ -1,4 +1,3 @@
-import { useRef } from "react";
 import { formatTmsDate } from "#app/plans-payments/contract";
 import type { FleetSubscriptionPlan } from "#sdk/gen/payments/v1/fleet_subscription_billing_pb";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -22,22 +21,15 @@ export function ChangePlanDialog({ organizationId, target, name, interval, onClo
   const tCommon = useTranslations("common");
   const locale = useLocale();
   const change = useChangeFleetPlan();
-  // One key for each question: what is tried again after a failure changes the plan once.
-  const key = useRef<string>(undefined);
-  const close = () => {
-    key.current = undefined;
-    onClose();
-  };
   const confirm = () => {
     if (!target) return;
-    key.current ??= crypto.randomUUID();
     change.mutate(
-      { organizationId, targetPlanId: target.id, billingInterval: interval, idempotencyKey: key.current },
+      { organizationId, targetPlanId: target.id, billingInterval: interval },
       {
         onSuccess: ({ planChange }) => {
           const date = planChange?.effectiveAt && formatTmsDate(planChange.effectiveAt, locale, "long");
           toast.success(date ? t("toast.planChangeScheduled", { date }) : t("toast.planChangeAccepted"));
-          close();
+          onClose();
         },
         onError: () => toast.error(t("errors.planChange")),
       },
@@ -52,7 +44,7 @@ export function ChangePlanDialog({ organizationId, target, name, interval, onClo
       confirmLabel={t("actions.switchPlan")}
       isPending={change.isPending}
       onConfirm={confirm}
-      onClose={close}
+      onClose={onClose}
     />
   );
 }

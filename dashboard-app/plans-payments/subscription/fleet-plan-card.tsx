@@ -5,8 +5,8 @@ import type { FleetSubscription, FleetSubscriptionPlan } from "#sdk/gen/payments
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, buttonVariants, cn } from "#ui/foundation";
 import { type PlanBilling, PlanCard } from "#ui/logistics";
+import { isActiveSubscription } from "./fleet-subscription-hooks";
 import { localizedPlanCopy } from "./plan-copy";
-import { isActiveSubscription } from "./use-fleet-checkout-return";
 
 type FleetPlanCardProps = {
   plan: FleetSubscriptionPlan;

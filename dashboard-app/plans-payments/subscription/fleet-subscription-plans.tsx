@@ -15,6 +15,7 @@ import { CancelSubscriptionDialog } from "./cancel-subscription-dialog";
 import { ChangePlanDialog } from "./change-plan-dialog";
 import { FleetPlanCard } from "./fleet-plan-card";
 import {
+  isActiveSubscription,
   useCreateFleetCheckout,
   useFleetSubscription,
   useFleetSubscriptionPlans,
@@ -22,7 +23,7 @@ import {
 } from "./fleet-subscription-hooks";
 import { localizedPlanCopy } from "./plan-copy";
 import { buildPlansReturnUrl } from "./plans-return-url";
-import { isActiveSubscription, useFleetCheckoutReturn } from "./use-fleet-checkout-return";
+import { useFleetCheckoutReturn } from "./use-fleet-checkout-return";
 
 const INTERVALS: readonly PlanBilling[] = ["monthly", "annual"];
 

@@ -1,13 +1,9 @@
 import { useEffect, useEffectEvent, useRef } from "react";
 import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
-import type { FleetSubscription } from "#sdk/gen/payments/v1/fleet_subscription_billing_pb";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
-import { useFinalizeFleetCheckout } from "./fleet-subscription-hooks";
+import { isActiveSubscription, useFinalizeFleetCheckout } from "./fleet-subscription-hooks";
 import { searchAfterReturn } from "./plans-return-url";
-
-export const isActiveSubscription = (subscription: Pick<FleetSubscription, "status"> | null | undefined): boolean =>
-  ["active", "trialing"].includes(subscription?.status ?? "");
 
 type FleetCheckoutReturn = { organizationId: string | null; onSuccess?: () => void };
 

@@ -79,21 +79,18 @@ function BillingDetailsForm({ organization, orderId, save, onClose, onSaved }: B
   // The dialog opened before there was anything to type into.
   useEffect(() => form.current?.querySelector("input")?.focus(), []);
 
-  function finish(next: BillingDetails | null): void {
+  async function finish(next: BillingDetails | null): Promise<void> {
     if (isSaving) return;
-    save.mutate(
-      { found, details: next },
-      {
-        onSuccess({ refusal }) {
-          const invoiceRequested = Boolean(orderId && next && !refusal);
-          if (refusal) toast.error(t(`refusal.${refusal}`));
-          else toast.success(t(next ? (invoiceRequested ? "toast.invoiceRequested" : "toast.saved") : "toast.removed"));
-          onSaved?.({ details: next, invoiceRequested });
-          onClose();
-        },
-        onError: () => toast.error(t("toast.saveFailed")),
-      },
-    );
+    try {
+      const { refusal } = await save.save({ found, details: next });
+      const invoiceRequested = Boolean(orderId && next && !refusal);
+      if (refusal) toast.error(t(`refusal.${refusal}`));
+      else toast.success(t(next ? (invoiceRequested ? "toast.invoiceRequested" : "toast.saved") : "toast.removed"));
+      onSaved?.({ details: next, invoiceRequested });
+      onClose();
+    } catch {
+      toast.error(t("toast.saveFailed"));
+    }
   }
 
   function submit(event: FormEvent): void {
@@ -102,7 +99,7 @@ function BillingDetailsForm({ organization, orderId, save, onClose, onSaved }: B
     event.stopPropagation();
     const lacks = missingBillingDetails(details);
     setMissing(lacks);
-    if (lacks.length === 0) finish(details);
+    if (lacks.length === 0) void finish(details);
   }
 
   function change(field: BillingDetailsField, value: string): void {
@@ -147,7 +144,7 @@ function BillingDetailsForm({ organization, orderId, save, onClose, onSaved }: B
           <Button type="button" variant="outline" size="chat" disabled={isSaving} onClick={() => setRemoving(false)}>
             {t("keep")}
           </Button>
-          <Button type="button" variant="destructive" size="chat" disabled={isSaving} onClick={() => finish(null)}>
+          <Button type="button" variant="destructive" size="chat" disabled={isSaving} onClick={() => void finish(null)}>
             {t("remove")}
           </Button>
         </div>

@@ -1,9 +1,15 @@
 import { createClient } from "@connectrpc/connect";
-import { useMutation, useQuery } from "@tanstack/react-query";
+import { useQuery } from "@tanstack/react-query";
 import { authClient, invalidateDashboardAuthSession, paymentsTransport } from "#app/runtime";
-import { laidOver } from "#app/runtime/records";
+import { useChange } from "#app/runtime/changes";
+import { hasChanges, laidOver } from "#app/runtime/records";
 import { InvoicingService } from "#sdk/gen/payments/v1/invoicing_pb";
-import { type BillingDetails, initialBillingDetails, withBillingDetails } from "../rules/billing-details";
+import {
+  type BillingDetails,
+  initialBillingDetails,
+  readBillingDetails,
+  withBillingDetails,
+} from "../rules/billing-details";
 import { invoiceRefusalKey } from "../rules/invoice-refusal";
 
 const ADDRESS = ["street", "postalCode", "city", "country"] as const;
@@ -40,22 +46,37 @@ type BillingDetailsChange = { found: BillingDetails; details: BillingDetails | n
 type SavedDetails = { refusal: ReturnType<typeof invoiceRefusalKey> | null };
 
 /** Saves the details, or removes them with null, and then asks for the invoice of an order when one is named. */
-export const useSaveBillingDetails = (organizationId: string, orderId: string | undefined) =>
-  useMutation({
-    mutationFn: async ({ found, details }: BillingDetailsChange): Promise<SavedDetails> => {
+export function useSaveBillingDetails(organizationId: string, orderId: string | undefined) {
+  const details = useChange({
+    async send({ found, details: wanted }: BillingDetailsChange) {
       // The free data are written as a whole, so what others have changed meanwhile must be in them.
       const { metadata, name } = await readOrganization(organizationId);
-      const merged = details && laidOver(found, details, initialBillingDetails(metadata, name), [ADDRESS]);
+      const merged = wanted && laidOver(found, wanted, initialBillingDetails(metadata, name), [ADDRESS]);
       const data = { metadata: withBillingDetails(metadata, merged) };
       const { error } = await authClient.organization.update({ data, organizationId });
       if (error) throw error;
-      invalidateDashboardAuthSession("activeOrganization");
-      if (!orderId || !details) return { refusal: null };
-      const refusal = await invoicing.requestOrderInvoice({ organizationId, orderId }).then(
-        () => null,
-        (reason) => invoiceRefusalKey(reason),
-      );
-      return { refusal };
     },
-    meta: { silent: true },
+    async ifUnanswered({ details: wanted }) {
+      const now = await readOrganization(organizationId);
+      const stored = readBillingDetails(now.metadata, now.name);
+      return (wanted ? stored && !hasChanges(stored, wanted) : !stored) ? now : undefined;
+    },
+    onSuccess: () => invalidateDashboardAuthSession("activeOrganization"),
   });
+  const invoice = useChange({
+    keptAs: "order-invoice",
+    send: (wanted: { organizationId: string; orderId: string }) => invoicing.requestOrderInvoice(wanted),
+    ifUnanswered: "again",
+  });
+  return {
+    isPending: details.isPending || invoice.isPending,
+    async save(change: BillingDetailsChange): Promise<SavedDetails> {
+      await details.mutateAsync(change);
+      if (!orderId || !change.details) return { refusal: null };
+      return invoice.mutateAsync({ organizationId, orderId }).then(
+        () => ({ refusal: null }),
+        (reason) => ({ refusal: invoiceRefusalKey(reason) }),
+      );
+    },
+  };
+}

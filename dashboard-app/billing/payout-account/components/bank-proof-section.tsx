@@ -1,4 +1,4 @@
-import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { useQueryClient } from "@tanstack/react-query";
 import { type RefObject, useRef } from "react";
 import {
   classifyPayoutDestinationError,
@@ -7,6 +7,7 @@ import {
   payoutDestinationsQueryKey,
 } from "#app/billing/payout-destinations";
 import { getDashboardPlatform } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { ReadinessFieldError, useInvalidateFleetMarketplaceReadiness } from "#app/verification/readiness";
 import type { PayoutDestination } from "#sdk/gen/payments/v1/payout_destination_pb";
 import { useTranslations } from "#ui/environment";
@@ -21,16 +22,16 @@ type BankProofUploadInput = { organizationId: string; client: PayoutDestinationC
 export function useBankProofUpload({ organizationId, client }: BankProofUploadInput) {
   const queryClient = useQueryClient();
   const refreshReadiness = useInvalidateFleetMarketplaceReadiness();
-  return useMutation({
-    mutationFn: ({ destination, file }: { destination: PayoutDestination; file: File }) =>
-      uploadBankProof(client, destination, file),
+  return useChange({
+    send: ({ destination, file }: { destination: PayoutDestination; file: File }, proofId) =>
+      uploadBankProof(client, destination, file, proofId),
+    ifUnanswered: "again",
     onSettled: async () => {
       await Promise.all([
         queryClient.invalidateQueries({ queryKey: payoutDestinationsQueryKey(organizationId) }),
         refreshReadiness(),
       ]);
     },
-    meta: { silent: true },
   });
 }
 

@@ -7,9 +7,10 @@ export async function uploadBankProof(
   client: Pick<PayoutDestinationClient, "prepareProof" | "completeProof">,
   destination: PayoutDestination,
   file: File,
+  proofId: string,
 ): Promise<BankProof> {
   const { proof, ...upload } = await client.prepareProof(destination, {
-    proofId: crypto.randomUUID(),
+    proofId,
     filename: file.name,
     contentType: file.type,
     sizeBytes: file.size,

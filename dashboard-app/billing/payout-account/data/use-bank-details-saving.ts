@@ -1,4 +1,4 @@
-import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { useQueryClient } from "@tanstack/react-query";
 import { useRef } from "react";
 import {
   classifyPayoutDestinationError,
@@ -6,8 +6,11 @@ import {
   type PayoutDestinationClient,
   type PayoutDestinationDraft,
   payoutDestinationsQueryKey,
+  type SavedPayoutDestination,
   saveDestinationWithTerms,
 } from "#app/billing/payout-destinations";
+import { normalizeIban } from "#app/plans-payments/iban";
+import { useChange } from "#app/runtime/changes";
 import { useInvalidateFleetMarketplaceReadiness } from "#app/verification/readiness";
 import {
   type GetPayoutDestinationsResponse,
@@ -26,14 +29,17 @@ type BankDetails = {
 export function useBankAccountConfirmation(organizationId: string, client: PayoutDestinationClient) {
   const queryClient = useQueryClient();
   const refreshReadiness = useInvalidateFleetMarketplaceReadiness();
-  return useMutation({
-    mutationFn: (destination: PayoutDestination) => client.confirm(destination, true),
+  return useChange({
+    send: (destination: PayoutDestination) => client.confirm(destination, true),
+    async ifUnanswered({ id }) {
+      const now = (await client.get()).destinations.find((destination) => destination.id === id);
+      return now?.status === PayoutDestinationStatus.DRAFT ? undefined : now;
+    },
     onSettled: () =>
       Promise.all([
         queryClient.invalidateQueries({ queryKey: payoutDestinationsQueryKey(organizationId) }),
         refreshReadiness(),
       ]),
-    meta: { silent: true },
   });
 }
 
@@ -42,29 +48,45 @@ export function useBankDetailsSaving(organizationId: string, client: PayoutDesti
   const queryClient = useQueryClient();
   const refreshReadiness = useInvalidateFleetMarketplaceReadiness();
   const queryKey = payoutDestinationsQueryKey(organizationId);
-  /** The same details sent again make no second account, also when the first answer was lost. */
-  const attempt = useRef<{ details: string; idempotencyKey: string; expectedLatestDestinationId: string } | null>(null);
+  /** Which account each draft was sent after: the same details sent again make no second account. */
+  const attempt = useRef<{ details: string; expectedLatestDestinationId: string } | null>(null);
   /** Stored by an attempt that failed after that, so nobody else's. */
   const storedHalfway = useRef<string | null>(null);
 
-  return useMutation({
-    mutationFn: async ({ draft, expectedLatestDestinationId, termsVersion }: BankDetails) => {
+  return useChange({
+    send: async ({ draft, expectedLatestDestinationId, termsVersion }: BankDetails, idempotencyKey) => {
       const details = JSON.stringify(draft);
       if (attempt.current?.details !== details) {
         const latest = storedHalfway.current ?? expectedLatestDestinationId;
-        attempt.current = { details, idempotencyKey: crypto.randomUUID(), expectedLatestDestinationId: latest };
+        attempt.current = { details, expectedLatestDestinationId: latest };
       }
-      const { idempotencyKey, expectedLatestDestinationId: expected } = attempt.current;
       const saved = await saveDestinationWithTerms(client, {
         draft,
         idempotencyKey,
-        expectedLatestDestinationId: expected,
+        expectedLatestDestinationId: attempt.current.expectedLatestDestinationId,
         termsVersion,
       });
       storedHalfway.current = saved.destination.id;
       const isDraft = saved.destination.status === PayoutDestinationStatus.DRAFT;
       return isDraft ? { ...saved, destination: await client.confirm(saved.destination, true) } : saved;
     },
+    async ifUnanswered({
+      draft,
+      expectedLatestDestinationId,
+      termsVersion,
+    }): Promise<SavedPayoutDestination | undefined> {
+      const now = await client.get();
+      const [destination] = now.destinations;
+      if (!destination || destination.id === expectedLatestDestinationId) return undefined;
+      const isSent =
+        destination.accountHolderName === draft.accountHolderName.trim() &&
+        destination.ibanLast4 === normalizeIban(draft.iban).slice(-4) &&
+        destination.status !== PayoutDestinationStatus.DRAFT &&
+        (termsVersion === null || now.platformTermsAccepted);
+      return isSent ? { destination, termsVersion, termsIssue: null } : undefined;
+    },
+    // Whatever else is refused, what is stored by then goes on under the same key.
+    goesOnAfter: (failure) => classifyPayoutDestinationError(failure) !== "conflict",
     onSuccess: async (saved) => {
       attempt.current = null;
       storedHalfway.current = null;
@@ -81,6 +103,5 @@ export function useBankDetailsSaving(organizationId: string, client: PayoutDesti
       }
       return queryClient.invalidateQueries({ queryKey });
     },
-    meta: { silent: true },
   });
 }

@@ -1,4 +1,4 @@
-import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
 import {
   classifyPlatformTermsError,
@@ -9,6 +9,7 @@ import {
   taxEvidenceQueryKey,
 } from "#app/billing/payout-destinations";
 import { taxProfileCaseQueryKey } from "#app/billing/tax";
+import { useChange } from "#app/runtime/changes";
 import { useInvalidateFleetMarketplaceReadiness } from "#app/verification/readiness";
 import type { GetPayoutDestinationsResponse } from "#sdk/gen/payments/v1/payout_destination_pb";
 
@@ -17,17 +18,21 @@ type Acceptance = { version: string; onAccepted?: (() => void) | undefined };
 /** Accepts the platform's terms for an organization and reads anew what depends on them. */
 export function usePlatformTermsAcceptance(
   organizationId: string,
-  client: Pick<PayoutDestinationClient, "acceptTerms"> | null | undefined,
+  client: Pick<PayoutDestinationClient, "acceptTerms" | "get"> | null | undefined,
 ) {
   const queryClient = useQueryClient();
   const refreshReadiness = useInvalidateFleetMarketplaceReadiness();
   const [issue, setIssue] = useState<PlatformTermsIssue | null>(null);
   const queryKey = payoutDestinationsQueryKey(organizationId);
 
-  const { mutate, isPending } = useMutation({
-    mutationFn: async ({ version }: Acceptance) => {
+  const { mutate, isPending } = useChange({
+    send: async ({ version }: Acceptance) => {
       if (!client) throw new Error("payout destinations are unavailable");
       await client.acceptTerms(version);
+    },
+    async ifUnanswered({ version }) {
+      const now = await client?.get();
+      return now?.platformTermsAccepted && now.platformTermsVersion === version ? now : undefined;
     },
     onMutate: () => setIssue(null),
     onSuccess: async (_answer, { version, onAccepted }) => {
@@ -48,7 +53,6 @@ export function usePlatformTermsAcceptance(
       // The new version has to be read before it can be accepted.
       if (reason === "changed") queryClient.refetchQueries({ queryKey });
     },
-    meta: { silent: true },
   });
 
   return {

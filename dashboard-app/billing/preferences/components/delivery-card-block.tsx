@@ -9,13 +9,13 @@ import { ConfirmDialog, Dialog, DialogContent, DialogHeader, DialogTitle } from 
 import { AdministrationSurface, LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { takeCardSetup } from "../data/pending-card-setup";
-import { createDeliveryCardSetup, finalizeDeliveryPayment, useDeliveryCard } from "../data/use-delivery-card";
+import { useCreateDeliveryCardSetup, useDeliveryCard, useFinalizeDeliveryPayment } from "../data/use-delivery-card";
 import type { DeliveryCard, PaymentAgreement } from "../rules/delivery-card";
 import { parsePaymentReturn, paymentOutcome, withoutPayment } from "../rules/payment-return";
 import { DeliveryCardSetupForm } from "./delivery-card-forms";
 import { DeliveryPaymentNotice } from "./delivery-payment-notice";
 
-type Secrets = Awaited<ReturnType<typeof createDeliveryCardSetup>>;
+type Secrets = Parameters<typeof DeliveryCardSetupForm>[0]["secrets"];
 
 /** The card from which the organization's deliveries are paid. */
 export function DeliveryCardBlock({ organizationId }: { organizationId: string }) {
@@ -23,6 +23,8 @@ export function DeliveryCardBlock({ organizationId }: { organizationId: string }
   const { roles } = useActiveMemberRoles();
   const mayManage = canManageFleetBillingFromRoles(roles);
   const { card, setDefault, clear } = useDeliveryCard(organizationId);
+  const setup = useCreateDeliveryCardSetup(organizationId);
+  const payment = useFinalizeDeliveryPayment(organizationId);
   const { localizedPathname, pathname, searchParams } = useDashboardLocation();
   const router = useDashboardRouter();
   const [isOpen, setOpen] = useState(false);
@@ -64,7 +66,7 @@ export function DeliveryCardBlock({ organizationId }: { organizationId: string }
     areSecretsUsed.current = false;
     setSecrets(undefined);
     try {
-      setSecrets(await createDeliveryCardSetup(organizationId, returnUrl));
+      setSecrets(await setup.mutateAsync(returnUrl));
     } catch (error) {
       toast.error(refusalText(error) ?? t("errors.setupStartFailed"));
       setOpen(false);
@@ -89,7 +91,7 @@ export function DeliveryCardBlock({ organizationId }: { organizationId: string }
         await store(returned.setupIntentId, agreement);
       } else {
         const { orderId, paymentIntentId } = returned;
-        const { status } = await finalizeDeliveryPayment(organizationId, orderId, paymentIntentId).catch((cause) => {
+        const { status } = await payment.mutateAsync({ orderId, paymentIntentId }).catch((cause) => {
           throw new Error(t("errors.authenticationFailed"), { cause });
         });
         const outcome = paymentOutcome(status);

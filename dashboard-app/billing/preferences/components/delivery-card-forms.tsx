@@ -1,5 +1,6 @@
 import { type FormEvent, useRef, useState } from "react";
 import { CardFormError, type IntentForm, IntentPaymentForm } from "#app/plans-payments/cards";
+import { useUnsavedChanges } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { toast } from "#ui/toast";
@@ -28,6 +29,7 @@ export function DeliveryCardSetupForm(props: DeliveryCardSetupFormProps) {
   const [isReady, setReady] = useState(false);
   const [isAccepted, setAccepted] = useState(false);
   const [isBusy, setBusy] = useState(false);
+  useUnsavedChanges(false, isBusy);
 
   async function submit(event: FormEvent): Promise<void> {
     event.preventDefault();
@@ -93,6 +95,7 @@ export function DeliveryPaymentForm(props: DeliveryPaymentFormProps) {
   const form = useRef<IntentForm>(null);
   const [isReady, setReady] = useState(false);
   const [isBusy, setBusy] = useState(false);
+  useUnsavedChanges(false, isBusy);
 
   async function submit(event: FormEvent): Promise<void> {
     event.preventDefault();

@@ -6,7 +6,7 @@ import { Button, Skeleton } from "#ui/foundation";
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from "#ui/overlays";
 import { LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
-import { finalizeDeliveryPayment, useDeliveryPaymentAction } from "../data/use-delivery-card";
+import { useDeliveryPaymentAction, useFinalizeDeliveryPayment } from "../data/use-delivery-card";
 import { paymentOutcome } from "../rules/payment-return";
 import { DeliveryPaymentForm } from "./delivery-card-forms";
 
@@ -26,6 +26,7 @@ export function DeliveryPaymentNotice({ organizationId, orderId, returnUrl, onDo
   const tErrors = useTranslations("settingsPage.organizationDeliveryCard.errors");
   const locale = useLocale();
   const platform = useDashboardPlatform();
+  const finalize = useFinalizeDeliveryPayment(organizationId);
   const action = useDeliveryPaymentAction(organizationId, orderId);
   const [isOpen, setOpen] = useState(false);
   // The provider takes a confirmation once; its outcome can be asked for again.
@@ -44,7 +45,7 @@ export function DeliveryPaymentNotice({ organizationId, orderId, returnUrl, onDo
     else platform.openExternal(new URL(checkoutUrl)).catch(() => toast.error(t("loadFailed")));
   }
   async function complete(): Promise<void> {
-    const { status } = await finalizeDeliveryPayment(organizationId, orderId, paymentIntentId);
+    const { status } = await finalize.mutateAsync({ orderId, paymentIntentId });
     const outcome = paymentOutcome(status);
     if (outcome === "failed") {
       setConfirmed(false);

@@ -1,12 +1,15 @@
-import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
 import {
+  getOrganizationBillingConfig,
   type InvoiceCadence,
   normalizeOrganizationBillingConfig,
   type OrganizationBillingConfig,
   organizationBillingConfigQuery,
   setOrganizationInvoiceCadence,
 } from "#app/billing";
+import { useChange } from "#app/runtime/changes";
+import { useUnsavedChanges } from "#app/runtime/records";
 import { canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { RadioGroup, RadioGroupItem } from "#ui/fields";
@@ -24,16 +27,20 @@ export function InvoiceCadenceCard({ organizationId, config }: BillingCardProps)
   const { roles } = useActiveMemberRoles();
   const mayManage = canManageFleetBillingFromRoles(roles);
   const [draft, setDraft] = useState<InvoiceCadence>();
-  const save = useMutation({
-    mutationFn: (cadence: InvoiceCadence) => setOrganizationInvoiceCadence(organizationId, cadence),
+  const save = useChange({
+    send: (cadence: InvoiceCadence) => setOrganizationInvoiceCadence(organizationId, cadence),
+    ifUnanswered: async (cadence) => {
+      const now = await getOrganizationBillingConfig(organizationId);
+      return now?.invoiceCadence === cadence ? now : undefined;
+    },
     onSuccess(stored) {
       const { queryKey } = organizationBillingConfigQuery(organizationId);
       queryClient.setQueryData(queryKey, normalizeOrganizationBillingConfig(stored));
       setDraft(undefined);
     },
-    meta: { silent: true },
   });
   const value = draft ?? config.invoiceCadence;
+  useUnsavedChanges(value !== config.invoiceCadence, save.isPending);
 
   return (
     <AdministrationSurface className="flex flex-col gap-4 text-sm">

@@ -52,6 +52,7 @@ export function OrganizationBilling() {
                 <InvoiceCadenceCard organizationId={organizationId} config={config.data} />
                 <StatementAttachmentsCard organizationId={organizationId} config={config.data} />
                 <StatementCollectionCard
+                  organizationId={organizationId}
                   config={config.data}
                   organizationName={organization.name}
                   email={email}

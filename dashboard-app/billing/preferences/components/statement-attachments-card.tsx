@@ -1,12 +1,15 @@
-import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { useQueryClient } from "@tanstack/react-query";
 import { useId, useState } from "react";
 import {
+  getOrganizationBillingConfig,
   normalizeOrganizationBillingConfig,
   type OrganizationBillingConfig,
   organizationBillingConfigQuery,
   type StatementAttachments,
   setOrganizationStatementAttachments,
 } from "#app/billing";
+import { useChange } from "#app/runtime/changes";
+import { hasChanges, useUnsavedChanges } from "#app/runtime/records";
 import { canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { Checkbox, RadioGroup, RadioOptionCard } from "#ui/fields";
@@ -26,18 +29,24 @@ export function StatementAttachmentsCard(props: { organizationId: string; config
   const { roles } = useActiveMemberRoles();
   const mayManage = canManageFleetBillingFromRoles(roles);
   const [draft, setDraft] = useState<Choice>();
-  const save = useMutation({
-    mutationFn: ({ attachments, deliveryNotes }: Choice) =>
+  const save = useChange({
+    send: ({ attachments, deliveryNotes }: Choice) =>
       setOrganizationStatementAttachments(organizationId, attachments, deliveryNotes),
+    ifUnanswered: async ({ attachments, deliveryNotes }) => {
+      const now = await getOrganizationBillingConfig(organizationId);
+      const isIt = now?.statementAttachments === attachments && now.statementDeliveryNotes === deliveryNotes;
+      return isIt ? now : undefined;
+    },
     onSuccess(stored) {
       const { queryKey } = organizationBillingConfigQuery(organizationId);
       queryClient.setQueryData(queryKey, normalizeOrganizationBillingConfig(stored));
       setDraft(undefined);
     },
-    meta: { silent: true },
   });
   const configured = { attachments: config.statementAttachments, deliveryNotes: config.statementDeliveryNotes };
   const value = draft ?? configured;
+  const isChanged = hasChanges(configured, value);
+  useUnsavedChanges(isChanged, save.isPending);
   const isLocked = !mayManage || save.isPending;
   const change = (changes: Partial<Choice>) => {
     save.reset();
@@ -90,7 +99,7 @@ export function StatementAttachmentsCard(props: { organizationId: string; config
       {mayManage && (
         <SaveRow
           isSaving={save.isPending}
-          isChanged={value.attachments !== configured.attachments || value.deliveryNotes !== configured.deliveryNotes}
+          isChanged={isChanged}
           label={t(save.isPending ? "saving" : "save")}
           saved={save.isSuccess && t("saved")}
           error={save.isError && t("error")}

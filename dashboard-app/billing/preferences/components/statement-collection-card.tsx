@@ -2,12 +2,16 @@ import { type FormEvent, type ReactNode, useRef, useState } from "react";
 import {
   clearStatementPaymentMethod,
   createStatementPaymentMethodSetup,
+  getOrganizationBillingConfig,
   type OrganizationBillingConfig,
   setStatementPaymentMethod,
 } from "#app/billing";
 import { CardFormError, type IntentForm, IntentPaymentForm, isCardEntryAvailable } from "#app/plans-payments/cards";
 import { buildPlatformDashboardUrl, formatMoney, useDashboardLocation } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
+import { useUnsavedChanges } from "#app/runtime/records";
 import { canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
+import type { OrganizationBillingConfig as StoredBillingConfig } from "#sdk/gen/payments/v1/invoicing_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { AdministrationSurface } from "#ui/tables";
@@ -16,7 +20,14 @@ import { toast } from "#ui/toast";
 /** Banks collect no larger amount under one mandate of the payment provider. */
 const SEPA_LIMIT_CENTS = 1_000_000;
 
+/** How the organization pays now, if that is what was asked for. */
+async function configIf(organizationId: string, isIt: (config: StoredBillingConfig) => boolean) {
+  const now = await getOrganizationBillingConfig(organizationId);
+  return now && isIt(now) ? now : undefined;
+}
+
 type StatementCollectionCardProps = {
+  organizationId: string;
   config: OrganizationBillingConfig;
   organizationName: string;
   email: string;
@@ -24,42 +35,41 @@ type StatementCollectionCardProps = {
 };
 
 /** How the monthly statement is paid: by bank transfer, or collected from an account. */
-export function StatementCollectionCard({ config, organizationName, email, refresh }: StatementCollectionCardProps) {
+export function StatementCollectionCard({
+  organizationId,
+  config,
+  organizationName,
+  email,
+  refresh,
+}: StatementCollectionCardProps) {
   const t = useTranslations("businessBilling.statementCollection");
   const locale = useLocale();
   const { roles } = useActiveMemberRoles();
   const mayManage = canManageFleetBillingFromRoles(roles);
-  // The same id begins the same mandate, until one is given or dropped.
-  const [requestId, setRequestId] = useState(() => crypto.randomUUID());
   const [clientSecret, setClientSecret] = useState<string>();
-  const [isBusy, setBusy] = useState(false);
-  const [hasFailed, setFailed] = useState(false);
   const { statementSepaEnabled: isSepa, statementPaymentTermsDays: days, statementPaymentLast4: last4 = "" } = config;
 
-  async function run(action: () => Promise<void>): Promise<void> {
-    if (isBusy) return;
-    setBusy(true);
-    setFailed(false);
-    try {
-      await action();
-    } catch {
-      setFailed(true);
-    } finally {
-      setBusy(false);
-    }
-  }
-  const payByTransfer = () =>
-    run(async () => {
-      await clearStatementPaymentMethod();
+  const transfer = useChange({
+    send: clearStatementPaymentMethod,
+    ifUnanswered: () => configIf(organizationId, ({ statementSepaEnabled }) => !statementSepaEnabled),
+    async onSuccess() {
       await refresh();
       toast.success(t("toasts.transferSelected"));
-    });
-  const beginMandate = () => run(async () => setClientSecret(await createStatementPaymentMethodSetup(requestId)));
-
-  function close(): void {
-    setClientSecret(undefined);
-    setRequestId(crypto.randomUUID());
+    },
+  });
+  const mandate = useChange({
+    send: (_: undefined, requestId) => createStatementPaymentMethodSetup(requestId),
+    ifUnanswered: "again",
+    onSuccess: setClientSecret,
+  });
+  const isBusy = transfer.isPending || mandate.isPending;
+  function press(): void {
+    transfer.reset();
+    mandate.reset();
+    if (isSepa) transfer.mutate();
+    else mandate.mutate(undefined);
   }
+  const close = () => setClientSecret(undefined);
 
   return (
     <AdministrationSurface className="flex flex-col gap-4 text-sm">
@@ -77,7 +87,7 @@ export function StatementCollectionCard({ config, organizationName, email, refre
                 variant={isSepa ? "outline" : "default"}
                 size="chat"
                 disabled={isBusy || !isCardEntryAvailable()}
-                onClick={isSepa ? payByTransfer : beginMandate}
+                onClick={press}
               >
                 {isBusy && <Spinner className="size-4" />}
                 {t(isSepa ? "actions.useBankTransfer" : "actions.setupMandate")}
@@ -90,7 +100,7 @@ export function StatementCollectionCard({ config, organizationName, email, refre
         <Fact label={t("terms")}>{t("termsValue", { days })}</Fact>
         {isSepa && <Fact label={t("notice")}>{t("noticeValue")}</Fact>}
       </dl>
-      {hasFailed && (
+      {(transfer.isError || mandate.isError) && (
         <p role="alert" className="text-destructive">
           {t("error")}
         </p>
@@ -99,6 +109,7 @@ export function StatementCollectionCard({ config, organizationName, email, refre
         <div className="flex flex-col gap-4 rounded-xl border border-trovela-creme-dark p-4">
           <h4 className="font-semibold text-base">{t("setup.title")}</h4>
           <MandateForm
+            organizationId={organizationId}
             clientSecret={clientSecret}
             days={days}
             payer={{ name: organizationName, email }}
@@ -129,6 +140,7 @@ const Fact = ({ label, action, children }: FactProps) => (
 );
 
 type MandateFormProps = {
+  organizationId: string;
   clientSecret: string;
   days: number;
   payer: { name: string; email: string };
@@ -137,7 +149,7 @@ type MandateFormProps = {
 };
 
 /** The provider's fields for the account, and the mandate itself. */
-function MandateForm({ clientSecret, days, payer, onCancel, onDone }: MandateFormProps) {
+function MandateForm({ organizationId, clientSecret, days, payer, onCancel, onDone }: MandateFormProps) {
   const t = useTranslations("businessBilling.statementCollection");
   const { localizedPathname } = useDashboardLocation();
   const returnUrl = buildPlatformDashboardUrl(localizedPathname);
@@ -146,6 +158,11 @@ function MandateForm({ clientSecret, days, payer, onCancel, onDone }: MandateFor
   const given = useRef("");
   const [isReady, setReady] = useState(false);
   const [isBusy, setBusy] = useState(false);
+  const store = useChange({
+    send: setStatementPaymentMethod,
+    ifUnanswered: () => configIf(organizationId, ({ statementSepaEnabled }) => statementSepaEnabled),
+  });
+  useUnsavedChanges(false, isBusy);
   const [problem, setProblem] = useState("");
 
   async function submit(event: FormEvent): Promise<void> {
@@ -156,7 +173,7 @@ function MandateForm({ clientSecret, days, payer, onCancel, onDone }: MandateFor
     try {
       given.current ||= await form.current.confirmSetup({ returnUrl });
       if (!given.current) throw new Error("The provider confirmed no mandate");
-      await setStatementPaymentMethod(given.current);
+      await store.mutateAsync(given.current);
     } catch (error) {
       setProblem((error instanceof CardFormError && error.message) || t("error"));
       setBusy(false);

@@ -1,6 +1,8 @@
 import { createClient } from "@connectrpc/connect";
-import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { paymentsTransport } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
+import { hasChanges } from "#app/runtime/records";
 import { PaymentService } from "#sdk/gen/payments/v1/checkout_pb";
 import { deliveryCardView, type PaymentAgreement } from "../rules/delivery-card";
 
@@ -11,49 +13,65 @@ const keyOf = (organizationId: string) => ["organization-delivery-card", organiz
 /** The card from which the organization's deliveries are paid, and how to change it. */
 export function useDeliveryCard(organizationId: string) {
   const queryClient = useQueryClient();
-  const options = {
-    onSuccess: () => queryClient.invalidateQueries({ queryKey: keyOf(organizationId) }),
-    meta: { silent: true },
-  };
+  const read = async (signal?: AbortSignal) =>
+    deliveryCardView(
+      await payments.getOrganizationDeliveryBillingReadiness({ organizationId }, signal ? { signal } : {}),
+    );
   const card = useQuery({
     queryKey: keyOf(organizationId),
-    queryFn: async ({ signal }) =>
-      deliveryCardView(await payments.getOrganizationDeliveryBillingReadiness({ organizationId }, { signal })),
+    queryFn: ({ signal }) => read(signal),
     staleTime: 0,
     meta: { silent: true },
   });
-  const setDefault = useMutation({
-    mutationFn: ({ setupIntentId, agreement }: { setupIntentId: string; agreement: PaymentAgreement }) =>
+  const onSuccess = () => queryClient.invalidateQueries({ queryKey: keyOf(organizationId) });
+  const setDefault = useChange({
+    send: ({ setupIntentId, agreement }: { setupIntentId: string; agreement: PaymentAgreement }) =>
       payments.setOrganizationDefaultDeliveryPaymentMethod({
         organizationId,
         setupIntentId,
         paymentAgreementVersion: agreement.version,
         termsVersion: agreement.termsVersion,
       }),
-    ...options,
+    // The setup's id does not say which card it is.
+    async ifUnanswered() {
+      const now = await read();
+      return now.card && hasChanges(card.data?.card ?? {}, now.card) ? now : undefined;
+    },
+    onSuccess,
   });
-  const clear = useMutation({
-    mutationFn: () => payments.clearOrganizationDefaultDeliveryPaymentMethod({ organizationId }),
-    ...options,
+  const clear = useChange({
+    send: () => payments.clearOrganizationDefaultDeliveryPaymentMethod({ organizationId }),
+    async ifUnanswered() {
+      const now = await read();
+      return now.card ? undefined : now;
+    },
+    onSuccess,
   });
   return { card, setDefault, clear };
 }
 
 /** Begins to save a card; both secrets open the provider's form. */
-export async function createDeliveryCardSetup(organizationId: string, returnUrl: string) {
-  const request = { organizationId, returnUrl };
-  const { setupIntentClientSecret, customerSessionClientSecret } = await payments.createPaymentMethodSetup(request);
-  return { setupIntentClientSecret, customerSessionClientSecret };
-}
+export const useCreateDeliveryCardSetup = (organizationId: string) =>
+  useChange({
+    async send(returnUrl: string) {
+      const request = { organizationId, returnUrl };
+      const { setupIntentClientSecret, customerSessionClientSecret } = await payments.createPaymentMethodSetup(request);
+      return { setupIntentClientSecret, customerSessionClientSecret };
+    },
+    ifUnanswered: "again",
+  });
+
+const readPaymentAction = async (organizationId: string, orderId: string, signal?: AbortSignal) => {
+  const request = { organizationId, orderId };
+  const answer = await payments.getOrganizationDeliveryOrderPaymentAction(request, signal ? { signal } : {});
+  return answer.action ?? null;
+};
 
 /** What an order's payment still needs from its payer; nothing when it needs nothing. */
 export const useDeliveryPaymentAction = (organizationId: string, orderId: string) =>
   useQuery({
     queryKey: ["delivery-payment-action", organizationId, orderId],
-    queryFn: async ({ signal }) => {
-      const request = { organizationId, orderId };
-      return (await payments.getOrganizationDeliveryOrderPaymentAction(request, { signal })).action ?? null;
-    },
+    queryFn: ({ signal }) => readPaymentAction(organizationId, orderId, signal),
     enabled: orderId !== "",
     staleTime: 0,
     gcTime: 0,
@@ -62,5 +80,10 @@ export const useDeliveryPaymentAction = (organizationId: string, orderId: string
   });
 
 /** Takes over what the provider says about a payment that its payer has confirmed. */
-export const finalizeDeliveryPayment = (organizationId: string, orderId: string, paymentIntentId: string) =>
-  payments.finalizeOrganizationDeliveryOrderPaymentAction({ organizationId, orderId, paymentIntentId });
+export const useFinalizeDeliveryPayment = (organizationId: string) =>
+  useChange({
+    send: (payment: { orderId: string; paymentIntentId: string }) =>
+      payments.finalizeOrganizationDeliveryOrderPaymentAction({ organizationId, ...payment }),
+    ifUnanswered: async ({ orderId }) =>
+      (await readPaymentAction(organizationId, orderId)) ? undefined : { status: "succeeded" },
+  });

@@ -20,7 +20,7 @@ export function OrganizationTaxProfileDrawer(props: OrganizationTaxProfileDrawer
 
 function TaxProfileDrawer({ open, onOpenChange, onSuccess, ...options }: OrganizationTaxProfileDrawerProps) {
   const t = useTranslations("common");
-  const { title, description, body, primaryAction, dirty } = useTaxProfileDrawerModel({
+  const { title, description, body, primaryAction, typed, saving } = useTaxProfileDrawerModel({
     ...options,
     enabled: open,
     onSuccess: () => {
@@ -32,17 +32,20 @@ function TaxProfileDrawer({ open, onOpenChange, onSuccess, ...options }: Organiz
     <Drawer
       open={open}
       onOpenChange={(isOpen) => isOpen || onOpenChange(false)}
-      isChanged={dirty}
+      isChanged={typed}
+      isSaving={saving}
       Question={DiscardChangesDialog}
     >
       <DrawerPanel showBackdrop>
-        <DrawerPanelHeader title={title} closeLabel={t("close")} />
+        <DrawerPanelHeader title={title} closeLabel={t("close")} closeDisabled={saving} />
         <DrawerPanelBody>
           {description && <p className="mb-6 text-sm text-trovela-grey">{description}</p>}
           {body}
         </DrawerPanelBody>
         <DrawerPanelFooter>
-          <DrawerClose render={<Button variant="outline" size="sm" className="px-4" />}>{t("close")}</DrawerClose>
+          <DrawerClose render={<Button variant="outline" size="sm" className="px-4" disabled={saving} />}>
+            {t("close")}
+          </DrawerClose>
           {primaryAction && (
             <Button size="sm" className="px-4" disabled={primaryAction.disabled} onClick={primaryAction.onClick}>
               {primaryAction.label}

@@ -73,7 +73,11 @@ export type TaxProfileDrawerModel = {
   description: string | undefined;
   body: ReactNode;
   primaryAction: ReadinessFormAction | undefined;
+  /** The details are not stored as they stand here; some may come from elsewhere. */
   dirty: boolean;
+  /** Somebody has changed something. */
+  typed: boolean;
+  saving: boolean;
   /** The organization has saved its tax details. */
   stored: boolean;
   editable: boolean;
@@ -150,8 +154,7 @@ export function useTaxProfileDrawerModel({
       return;
     }
     if (taxProfileCase && stored && !dirty && mode === "save") finish(taxProfileCase);
-    else if (mode === "save") tax.saveSetup(finish);
-    else tax.submit(finish);
+    else tax.save(mode === "submit", finish);
   }
 
   const proofRow = (purpose: TaxIdentifierType) => {
@@ -246,6 +249,8 @@ export function useTaxProfileDrawerModel({
       ? { label: primaryActionLabel, disabled: !canSubmit || isFinishing, onClick: press }
       : undefined,
     dirty: dirty || proof.held !== null,
+    typed: (canEdit && tax.isTyped) || proof.held !== null,
+    saving: tax.isSaving || isFinishing,
     stored,
     editable: canEdit,
     proofMissing,

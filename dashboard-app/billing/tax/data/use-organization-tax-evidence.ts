@@ -1,5 +1,5 @@
 import { createClient } from "@connectrpc/connect";
-import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useMemo } from "react";
 import {
   createTaxEvidenceClient,
@@ -13,6 +13,7 @@ import {
   taxEvidenceRequirement,
 } from "#app/billing/payout-destinations";
 import { getDashboardPlatform, paymentsTransport, sha256Hex, uploadPresignedDocument } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { isDocumentReadingPending, toVerificationDocumentReading } from "#app/verification/identity";
 import { fleetMarketplaceReadinessQueryKey } from "#app/verification/readiness";
 import { OnboardingService } from "#sdk/gen/payments/v1/onboarding_pb";
@@ -30,15 +31,16 @@ export const createWorkspaceTaxEvidenceClient = (organizationId: string): TaxEvi
 export const taxEvidenceProfileQueryKey = (organizationId: string | null, profileVersion: bigint) =>
   [...taxEvidenceQueryKey(organizationId as string), String(profileVersion)] as const;
 
+export type TaxLetter = { file: File; purpose: TaxIdentifierType; profileVersion: bigint };
+
 /** Hands in a tax letter for the details as they are saved now. */
 export async function uploadTaxEvidence(
   client: TaxEvidenceClient,
-  file: File,
-  purpose: TaxIdentifierType,
-  expectedProfileVersion: bigint,
+  { file, purpose, profileVersion: expectedProfileVersion }: TaxLetter,
+  requestId: string,
 ) {
   const { document, ...upload } = await client.prepare({
-    requestId: crypto.randomUUID(),
+    requestId,
     purpose,
     expectedProfileVersion,
     filename: file.name,
@@ -91,24 +93,23 @@ export function useOrganizationTaxEvidence({ organizationId, profileVersion, ena
       ),
     );
   };
-  const meta = { silent: true };
-  const upload = useMutation({
-    mutationFn: ({ file, purpose }: { file: File; purpose: TaxIdentifierType }) =>
-      uploadTaxEvidence(needClient(), file, purpose, profileVersion),
+  const upload = useChange({
+    send: (letter: Omit<TaxLetter, "profileVersion">, requestId) =>
+      uploadTaxEvidence(needClient(), { ...letter, profileVersion }, requestId),
+    ifUnanswered: "again",
     onSettled: changed,
-    meta,
   });
-  const complete = useMutation({
-    mutationFn: (documentId: string) => needClient().complete(documentId),
+  const complete = useChange({
+    send: (documentId: string) => needClient().complete(documentId),
+    ifUnanswered: "again",
     onSettled: changed,
-    meta,
   });
-  const preview = useMutation({
-    mutationFn: async (documentId: string) => {
+  const preview = useChange({
+    send: async (documentId: string) => {
       const { url } = await needClient().preview(documentId);
       await getDashboardPlatform().openExternal(new URL(url));
     },
-    meta,
+    ifUnanswered: "again",
   });
 
   return {

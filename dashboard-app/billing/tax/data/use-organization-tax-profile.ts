@@ -1,14 +1,14 @@
-import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useState } from "react";
 import { taxEvidenceQueryKey } from "#app/billing/payout-destinations";
 import {
   getOptionalDashboardPlatform,
   ONBOARDING_STATUS_QUERY_KEY,
-  sendChange,
   useListOrganizations,
   useOnboardingStatus,
 } from "#app/runtime";
-import { type FieldGroups, laidOver } from "#app/runtime/records";
+import { useChange } from "#app/runtime/changes";
+import { type FieldGroups, hasChanges, laidOver } from "#app/runtime/records";
 import { canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
 import { fleetMarketplaceReadinessQueryKey } from "#app/verification/readiness";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -27,7 +27,6 @@ import {
 import {
   fetchTaxProfileCase,
   saveSmallBusinessDetails,
-  saveTaxProfileDraft,
   submitTaxProfileCase,
   submitTaxProfileWithMandate,
   switchToStandardVat,
@@ -46,8 +45,17 @@ type TaxProfileInput = {
   organizationId?: string | null;
 };
 
-/** `found` is the state that the form was filled in on; it is saved on that one's version. */
-type OwnedForm = { organizationId: string; found: TaxProfileCase; form: TaxProfileForm; areIssuesShown: boolean };
+/**
+ * `found` is the state that the form was filled in on; it is saved on that one's version. `opened` is what stood in the form before
+ * anything was typed.
+ */
+type OwnedForm = {
+  organizationId: string;
+  found: TaxProfileCase;
+  opened: TaxProfileForm;
+  form: TaxProfileForm;
+  areIssuesShown: boolean;
+};
 
 const FIELD_GROUPS: FieldGroups<TaxProfileForm> = [
   ["hasTaxNumber", "taxNumber"],
@@ -90,7 +98,7 @@ export function useOrganizationTaxProfile({
     const metadata = organizations.data?.find(({ id }) => id === organizationId)?.metadata;
     const profile = taxProfileCase?.profile ?? null;
     const form = resolveInitialTaxIdentifiers({ profile, metadata, fallbackVatId });
-    setOwned({ organizationId, found: taxProfileCase, form, areIssuesShown: false });
+    setOwned({ organizationId, found: taxProfileCase, opened: form, form, areIssuesShown: false });
   }, [canInitialize, isInitialized, organizations.data, organizationId, taxProfileCase, fallbackVatId]);
 
   const form = isInitialized ? owned.form : EMPTY_TAX_PROFILE_FORM;
@@ -100,7 +108,7 @@ export function useOrganizationTaxProfile({
 
   const store = (next: TaxProfileCase) => {
     queryClient.setQueryData(taxProfileCaseQueryKey(organizationId), next);
-    change(() => ({ found: next }));
+    change(({ form }) => ({ found: next, opened: form }));
   };
   /** Lays what was typed over the details that somebody else has saved. */
   async function readAfterConflict(): Promise<void> {
@@ -110,6 +118,7 @@ export function useOrganizationTaxProfile({
       profile ? formOfTaxProfile(profile) : EMPTY_TAX_PROFILE_FORM;
     change((held) => ({
       found: latest,
+      opened: formOf(latest.profile),
       form: laidOver(formOf(held.found.profile), held.form, formOf(latest.profile), FIELD_GROUPS),
     }));
   }
@@ -138,64 +147,53 @@ export function useOrganizationTaxProfile({
       toast.error(tCase("failed"));
     }
   }
-  const meta = { silent: true };
-
-  const save = () =>
-    submitTaxProfileWithMandate({
-      form,
-      current: found,
-      mandate: null,
-      mandateAccepted: false,
-      requireMandate: false,
-      locale: locale.startsWith("de") ? "de" : "en",
-      requestId: crypto.randomUUID(),
-      hasCurrentMandateAcceptance: () => false,
-      saveDraft: (sent, versions) =>
-        sendChange(
-          () => saveTaxProfileDraft(sent, versions),
-          async () => {
-            const latest = await fetchTaxProfileCase(organizationId);
-            return isStored(sent, latest.profile) ? latest : undefined;
-          },
-        ),
-      onCaseChange: store,
-    });
-  const finish = (message: string) => async (saved: TaxProfileCase) => {
-    store(saved);
-    toast.success(message);
-    await refreshAfterSuccess();
+  const caseIf = (isIt: (latest: TaxProfileCase) => boolean) => async () => {
+    const latest = await fetchTaxProfileCase(organizationId);
+    return isIt(latest) ? latest : undefined;
   };
-  const saveSetupMutation = useMutation({ mutationFn: save, onSuccess: finish(t("savedTitle")), onError, meta });
-  const submitMutation = useMutation({
-    mutationFn: async () => submitTaxProfileCase(versionsOf(await save())),
-    onSuccess: finish(t("submittedTitle")),
+
+  const draft = useChange({
+    send: (sent: TaxProfileForm, requestId) =>
+      submitTaxProfileWithMandate({
+        form: sent,
+        current: found,
+        mandate: null,
+        mandateAccepted: false,
+        requireMandate: false,
+        locale: locale.startsWith("de") ? "de" : "en",
+        requestId,
+        hasCurrentMandateAcceptance: () => false,
+      }),
+    ifUnanswered: (sent) => caseIf(({ profile }) => isStored(sent, profile))(),
+    onSuccess: store,
     onError,
-    meta,
   });
-  const smallBusinessDetailsMutation = useMutation({
-    mutationFn: (businessStartedOn: string) => saveSmallBusinessDetails(businessStartedOn, versionsOf(found)),
-    onSuccess: (saved) => {
-      store(saved);
-    },
+  const review = useChange({
+    send: (saved: TaxProfileCase) => submitTaxProfileCase(versionsOf(saved)),
+    ifUnanswered: caseIf(({ status: now }) => !EDITABLE.includes(now)),
+    onSuccess: store,
     onError,
-    meta,
   });
-  const switchToStandardMutation = useMutation({
-    mutationFn: () => switchToStandardVat(versionsOf(found)),
+  const smallBusinessDetailsMutation = useChange({
+    send: (businessStartedOn: string) => saveSmallBusinessDetails(businessStartedOn, versionsOf(found)),
+    ifUnanswered: (sent) => caseIf((latest) => latest.smallBusinessTurnover?.businessStartedOn === sent)(),
+    onSuccess: store,
+    onError,
+  });
+  const switchToStandardMutation = useChange({
+    send: () => switchToStandardVat(versionsOf(found)),
+    ifUnanswered: caseIf(({ profile }) => profile?.taxTreatment === "standard"),
     onSuccess: async (saved) => {
       store(saved);
-      change(() => ({
-        form: resolveInitialTaxIdentifiers({ profile: saved.profile, metadata: null }),
-        areIssuesShown: false,
-      }));
+      const form = resolveInitialTaxIdentifiers({ profile: saved.profile, metadata: null });
+      change(() => ({ form, opened: form, areIssuesShown: false }));
       toast.success(t("smallBusinessTurnover.switchedToast"));
       await refreshAfterSuccess();
     },
     onError,
-    meta,
   });
 
-  const isBusy = saveSetupMutation.isPending || submitMutation.isPending;
+  const isSaving = draft.isPending || review.isPending;
   const statusKey = taxProfileCase?.status ?? null;
   const verified = statusKey === "verified";
   const canEdit = canManageBilling && isInitialized && (!statusKey || EDITABLE.includes(statusKey));
@@ -204,10 +202,19 @@ export function useOrganizationTaxProfile({
     change(() => ({ areIssuesShown: true }));
     return issues;
   };
-  type Saved = (saved: TaxProfileCase) => void;
-  const run = (mutation: typeof saveSetupMutation) => (onSuccess?: Saved) => {
-    if (validate().length === 0) mutation.mutate(undefined, { onSuccess: (saved) => onSuccess?.(saved) });
-  };
+  /** Saves what is typed, and hands it in for review when that is wanted. */
+  async function save(isForReview: boolean, onSuccess?: (saved: TaxProfileCase) => void): Promise<void> {
+    if (validate().length > 0) return;
+    try {
+      const stored = await draft.mutateAsync(form);
+      const saved = isForReview ? await review.mutateAsync(stored) : stored;
+      toast.success(t(isForReview ? "submittedTitle" : "savedTitle"));
+      await refreshAfterSuccess();
+      onSuccess?.(saved);
+    } catch {
+      // `onError` has told it.
+    }
+  }
 
   return {
     organizationId,
@@ -220,16 +227,16 @@ export function useOrganizationTaxProfile({
     statusKey,
     verified,
     canEdit,
-    canSubmit: canEdit && !isBusy,
+    canSubmit: canEdit && !isSaving,
     form,
     setForm: (next: Partial<TaxProfileForm>) => change((held) => ({ form: { ...held.form, ...next } })),
     formIssues: isInitialized && owned.areIssuesShown ? issues : [],
     issueMessage,
     validate,
-    saveSetup: run(saveSetupMutation),
-    submit: run(submitMutation),
-    saveSetupMutation,
-    submitMutation,
+    save,
+    isSaving,
+    /** Something has been typed that is not stored. */
+    isTyped: isInitialized && hasChanges(owned.opened, owned.form),
     smallBusinessNotice: smallBusinessTurnoverNotice(
       taxProfileCase?.smallBusinessTurnover ?? null,
       verified && canManageBilling,

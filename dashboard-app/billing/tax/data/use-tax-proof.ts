@@ -1,6 +1,7 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
 import { isTaxEvidenceSubmitted, taxEvidenceDocumentView, taxEvidenceQueryKey } from "#app/billing/payout-destinations";
+import { useChange } from "#app/runtime/changes";
 import { documentReadingPrefill, fillEmptyFields, useDocumentReadingOnPick } from "#app/verification/identity";
 import { fleetMarketplaceReadinessQueryKey } from "#app/verification/readiness";
 import { type ListOrganizationTaxEvidenceResponse, TaxIdentifierType } from "#sdk/gen/payments/v1/tax_evidence_pb";
@@ -10,6 +11,7 @@ import type { TaxProfileForm } from "../rules/tax-profile-form";
 import { taxProfileCaseQueryKey } from "./tax-profile-client";
 import {
   createWorkspaceTaxEvidenceClient,
+  type TaxLetter,
   taxEvidenceProfileQueryKey,
   uploadTaxEvidence,
 } from "./use-organization-tax-evidence";
@@ -32,6 +34,11 @@ export function useTaxProof({ organizationId, readForm, onPrefill }: TaxProofInp
   const queryClient = useQueryClient();
   const reading = useDocumentReadingOnPick(organizationId);
   const [held, setHeld] = useState<HeldLetter | null>(null);
+  const upload = useChange({
+    send: (letter: TaxLetter, requestId) =>
+      uploadTaxEvidence(createWorkspaceTaxEvidenceClient(organizationId), letter, requestId),
+    ifUnanswered: "again",
+  });
 
   function pick(letter: HeldLetter) {
     setHeld(letter);
@@ -63,7 +70,7 @@ export function useTaxProof({ organizationId, readForm, onPrefill }: TaxProofInp
     if (held) {
       const isNumberSaved = held.purpose === TaxIdentifierType.TAX_NUMBER ? profile.taxNumber : profile.vatId;
       try {
-        if (isNumberSaved) await uploadTaxEvidence(client, held.file, held.purpose, version);
+        if (isNumberSaved) await upload.mutateAsync({ ...held, profileVersion: version });
       } finally {
         // Saved details take their letters themselves: a refused one must not come along with the next save.
         setHeld(null);

@@ -1,8 +1,7 @@
 import { createClient } from "@connectrpc/connect";
-import { useMutation } from "@tanstack/react-query";
-import { useRef } from "react";
 import { downloadEarningsStatement, openWorkspaceWork, requestEarningsStatement } from "#app/billing/earnings";
 import { assertFileTransferReady, documentTransport, paymentsTransport } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { DocumentFormat, DocumentService } from "#sdk/gen/documents/v1/documents_pb";
 import { type PartyType, StatementExportFormat, TaxSummaryKind } from "#sdk/gen/payments/v1/payments_common_pb";
 import { WalletService } from "#sdk/gen/payments/v1/wallet_pb";
@@ -24,21 +23,16 @@ export type LedgerStatementExport = {
 /** Has a statement written and says where it can be fetched. After a failure, the same export goes on where it was. */
 export function useLedgerStatementExport() {
   const language = useLocale().startsWith("en") ? "en" : "de";
-  const requestIds = useRef(new Map<string, string>());
-  return useMutation({
-    mutationFn: async (statement: LedgerStatementExport) => {
+  return useChange({
+    send: async (statement: LedgerStatementExport, requestId) => {
       assertFileTransferReady();
       const { ownerType, periodStart, periodEnd, format, currency = "eur", kind = "period" } = statement;
       const { organizationId, options } = await openWorkspaceWork(statement.ownerId);
-      const ownerId = statement.ownerId || organizationId;
-      const key = JSON.stringify([ownerType, ownerId, periodStart, periodEnd, format, currency, language, kind]);
-      const requestId = requestIds.current.get(key) ?? crypto.randomUUID();
-      requestIds.current.set(key, requestId);
       const isPdf = format === "pdf";
       const request = {
         requestId,
         ownerType,
-        ownerId,
+        ownerId: statement.ownerId || organizationId,
         currency,
         periodStart,
         periodEnd,
@@ -49,9 +43,10 @@ export function useLedgerStatementExport() {
       const statementId = await requestEarningsStatement(wallet, request, options);
       const documentFormat = isPdf ? DocumentFormat.PDF : DocumentFormat.CSV;
       const download = await downloadEarningsStatement(documents, statementId, documentFormat, options);
-      requestIds.current.delete(key);
       const { url: downloadUrl, fileName, contentType, sha256 } = download;
       return { statementId, downloadUrl, fileName, contentType, sha256 };
     },
+    ifUnanswered: "again",
+    goesOnAfter: () => true,
   });
 }

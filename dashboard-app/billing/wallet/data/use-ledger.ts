@@ -1,8 +1,9 @@
 import { createClient } from "@connectrpc/connect";
 import { createConnectQueryKey, useQuery } from "@connectrpc/connect-query";
-import { type QueryClient, useMutation } from "@tanstack/react-query";
+import type { QueryClient } from "@tanstack/react-query";
 import { isCardEntryAvailable } from "#app/plans-payments/cards";
 import { paymentsTransport as transport } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { PartyType } from "#sdk/gen/payments/v1/payments_common_pb";
 import { WalletService } from "#sdk/gen/payments/v1/wallet_pb";
 
@@ -49,27 +50,29 @@ export async function invalidateLedgerQueries(queryClient: QueryClient): Promise
 
 const wallet = createClient(WalletService, transport);
 
-type TopUp = { amountCents: number; currency?: string; customerId?: string; idempotencyKey: string };
+type TopUp = { amountCents: number; currency?: string; customerId?: string };
 
-/** Begins to fill a balance by card. A repeat with the same key goes on with the same payment. */
+/** Begins to fill a balance by card. Without an answer, the next press goes on with the same payment. */
 export const useCreateLedgerTopUpIntent = () =>
-  useMutation({
-    mutationFn: ({ amountCents, currency = "eur", customerId = "", idempotencyKey }: TopUp) => {
+  useChange({
+    keptAs: "ledger-topup",
+    isStored: true,
+    send: ({ amountCents, currency = "eur", customerId = "" }: TopUp, attempt) => {
       if (!isCardEntryAvailable()) throw new Error("Cards cannot be entered here");
       const amount = { amountCents: BigInt(amountCents), currency };
-      return wallet.createLedgerTopUpIntent({ amount, customerId, idempotencyKey });
+      return wallet.createLedgerTopUpIntent({ amount, customerId, idempotencyKey: `ledger-topup-${attempt}` });
     },
-    meta: { silent: true },
+    ifUnanswered: "again",
   });
 
 type ExpectedTopUp = { paymentIntentId: string; expectedAmountCents: number; currency?: string };
 
 /** Asks whether the money has arrived. */
 export const useVerifyLedgerTopUpIntent = () =>
-  useMutation({
-    mutationFn: ({ paymentIntentId, expectedAmountCents, currency = "eur" }: ExpectedTopUp) => {
+  useChange({
+    send: ({ paymentIntentId, expectedAmountCents, currency = "eur" }: ExpectedTopUp) => {
       const expectedAmount = { amountCents: BigInt(expectedAmountCents), currency };
       return wallet.verifyLedgerTopUpIntent({ paymentIntentId, expectedAmount });
     },
-    meta: { silent: true },
+    ifUnanswered: "again",
   });

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from "react";
 import { type IntentForm, IntentPaymentForm } from "#app/plans-payments/cards";
 import { refusalText } from "#app/runtime";
+import { useUnsavedChanges } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { DrawerPanelBody, DrawerPanelFooter } from "#ui/overlays";
@@ -28,6 +29,8 @@ export function TopUpPaymentForm(props: TopUpPaymentFormProps) {
   const form = useRef<IntentForm>(null);
   const [isReady, setReady] = useState(false);
   const [isSubmitting, setSubmitting] = useState(false);
+  const [isCharging, setCharging] = useState(false);
+  useUnsavedChanges(false, isCharging);
   const [phase, setPhase] = useState<Phase>("idle");
   const verification = useRef<AbortController | null>(null);
 
@@ -40,7 +43,8 @@ export function TopUpPaymentForm(props: TopUpPaymentFormProps) {
     const running = new AbortController();
     verification.current = running;
     try {
-      await form.current.confirmPayment({ returnUrl: window.location.href });
+      setCharging(true);
+      await form.current.confirmPayment({ returnUrl: window.location.href }).finally(() => setCharging(false));
       isCharged = true;
       const result = await onPaymentConfirmed(running.signal);
       if (result === "processing") {

@@ -1,6 +1,7 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useId, useState } from "react";
 import { formatMoney, getApiBaseUrl, getDashboardRuntimeConfig, refusalText, useDashboardPlatform } from "#app/runtime";
+import { useUnsavedChanges } from "#app/runtime/records";
 import { useLocale, useTranslations } from "#ui/environment";
 import { StandardInput } from "#ui/fields";
 import { Button } from "#ui/foundation";
@@ -76,9 +77,10 @@ function TopUpSteps({ currency, onClose, onToppedUp }: TopUpStepsProps) {
   const [payment, setPayment] = useState<Payment | null>(null);
   const [loadError, setLoadError] = useState("");
   /** Whoever goes on with the same amount goes on with the same payment. */
-  const [pending, setPending] = useState<{ amountCents: number; idempotencyKey: string } | null>(null);
+  const [begun, setBegun] = useState<Payment | null>(null);
   const createIntent = useCreateLedgerTopUpIntent();
   const { mutateAsync: verifyIntent } = useVerifyLedgerTopUpIntent();
+  useUnsavedChanges(false, createIntent.isPending);
   const wanted = currency.toLowerCase() || "eur";
 
   function refresh(): void {
@@ -93,15 +95,16 @@ function TopUpSteps({ currency, onClose, onToppedUp }: TopUpStepsProps) {
       toast.error(t("invalidAmount"));
       return;
     }
-    const attempt =
-      pending?.amountCents === amountCents
-        ? pending
-        : { amountCents, idempotencyKey: `ledger-topup-${Date.now()}-${crypto.randomUUID()}` };
-    setPending(attempt);
+    if (begun?.amountCents === amountCents) {
+      setPayment(begun);
+      return;
+    }
     try {
-      const { clientSecret, paymentIntentId } = await createIntent.mutateAsync({ ...attempt, currency: wanted });
+      const { clientSecret, paymentIntentId } = await createIntent.mutateAsync({ amountCents, currency: wanted });
       if (!clientSecret || !paymentIntentId) throw new Error(t("sessionIncomplete"));
-      setPayment({ clientSecret, paymentIntentId, amountCents });
+      const next = { clientSecret, paymentIntentId, amountCents };
+      setBegun(next);
+      setPayment(next);
     } catch (error) {
       toast.error(refusalText(error) ?? t("startFailed"));
     }
@@ -135,6 +138,7 @@ function TopUpSteps({ currency, onClose, onToppedUp }: TopUpStepsProps) {
     // An error of the program itself, such as a script that did not load, is in no user's language.
     const providerText = event instanceof Error ? undefined : failure?.message;
     setLoadError(key ? t(key) : providerText || t("formFailed"));
+    setBegun(null);
     setPayment(null);
   }
 
@@ -176,7 +180,6 @@ function TopUpSteps({ currency, onClose, onToppedUp }: TopUpStepsProps) {
           onChange={({ currentTarget }) => {
             setAmount(currentTarget.value);
             setLoadError("");
-            setPending(null);
           }}
         />
         {loadError && (

@@ -22,7 +22,7 @@ export function TaxStep({ page, pages, onAdvance, onBack, onOpen, notice }: Plat
     proofBeforeSave: { note: t("proofChosen") },
     onSuccess: () => setSaved(true),
   });
-  useUnsavedChanges(form.dirty, false, DiscardChangesDialog);
+  useUnsavedChanges(form.typed, form.saving, DiscardChangesDialog);
 
   const hasAdvanced = useRef(false);
   useEffect(() => {

@@ -1,13 +1,20 @@
-import { Code, ConnectError } from "@connectrpc/connect";
-import { type QueryClient, useMutation, useQueryClient } from "@tanstack/react-query";
+import { equals } from "@bufbuild/protobuf";
+import { type QueryClient, useQueryClient } from "@tanstack/react-query";
 import { ONBOARDING_STATUS_QUERY_KEY } from "#app/runtime";
+import { shows, useChange } from "#app/runtime/changes";
 import type {
   CommitTmsContractRequest,
   SetTmsDirectDebitRequest,
   SetTmsVolumeCeilingRequest,
 } from "#sdk/gen/payments/v1/fleet_billing_pb";
-import type { TmsContract, TmsPaymentMethodType } from "#sdk/gen/payments/v1/tms_contract_pb";
-import { readTmsErrorInfo } from "../rules/tms-error-info";
+import {
+  TmsCheckoutStatus,
+  TmsCommitmentState,
+  type TmsContract,
+  TmsPaymentMethodSchema,
+  TmsPaymentMethodType,
+} from "#sdk/gen/payments/v1/tms_contract_pb";
+import { isTmsChangeDone } from "../rules/tms-change-done";
 import { fleetBilling } from "./fleet-billing-client";
 import { tmsContractQueryKey } from "./fleet-billing-hooks";
 import { TMS_CHANGE_PREVIEW_QUERY_KEY, type TmsContractChange, tmsUsageQueryKey } from "./tms-queries";
@@ -29,86 +36,111 @@ export const refreshTmsContract =
     ]);
   };
 
-const OPEN_OUTCOMES = [Code.Unavailable, Code.DeadlineExceeded, Code.Unknown, Code.Canceled, Code.Internal];
-
-/** Whether the platform may have done the work although no answer came. */
-export const isOutcomeUnknown = (error: unknown): boolean => OPEN_OUTCOMES.includes(ConnectError.from(error).code);
+type TmsChange<Sent> = {
+  organizationId: string;
+  send: (sent: Sent, requestId: string) => Promise<{ contract?: TmsContract | undefined }>;
+  /** Whether a contract shows the change, when its answer got lost. */
+  isDone: (contract: TmsContract, sent: Sent) => boolean;
+};
 
 /** A change of the contract. Each screen tells its own successes and failures. */
-function useTmsMutation<Variables>(
-  name: string,
-  organizationId: string,
-  send: (variables: Variables) => Promise<{ contract?: TmsContract | undefined }>,
-) {
+function useTmsChange<Sent>({ organizationId, send, isDone }: TmsChange<Sent>) {
   const refresh = refreshTmsContract(useQueryClient(), organizationId);
-  return useMutation({
-    mutationKey: [name, organizationId],
-    mutationFn: async (variables: Variables) => {
-      try {
-        return (await send(variables)).contract;
-      } catch (error) {
-        // A lost answer may have changed the contract, and a refusal may mean that it or its prices are no longer as shown.
-        const isOutdated =
-          ConnectError.from(error).code === Code.FailedPrecondition ||
-          readTmsErrorInfo(error)?.reason === "PRICE_LIST_CHANGED";
-        if (isOutdated || isOutcomeUnknown(error)) await refresh();
-        throw error;
-      }
+  return useChange({
+    send: async (sent: Sent, requestId) => (await send(sent, requestId)).contract,
+    async ifUnanswered(sent) {
+      const { contract } = await fleetBilling.getTmsContract({ organizationId });
+      return contract && isDone(contract, sent) ? contract : undefined;
     },
     onSuccess: refresh,
-    retry: false,
-    meta: { silent: true },
+    // A refusal may mean that the contract or its prices are no longer as shown.
+    onError: () => refresh(),
   });
 }
 
 export const useChangeTmsContract = (organizationId: string) =>
-  useTmsMutation("tms-contract-change", organizationId, (change: TmsContractChange) => {
-    if (change.case === "module") {
-      const { moduleId, action } = change.value;
-      return fleetBilling.changeTmsContractModule({ organizationId, moduleId, action });
-    }
-    if (change.case === "term") return fleetBilling.changeTmsContractTerm({ organizationId, term: change.value });
-    if (change.case === "cancel") return fleetBilling.cancelTmsContract({ organizationId });
-    throw new Error("A contract is concluded at the checkout");
+  useTmsChange({
+    organizationId,
+    send(change: TmsContractChange) {
+      if (change.case === "module") {
+        const { moduleId, action } = change.value;
+        return fleetBilling.changeTmsContractModule({ organizationId, moduleId, action });
+      }
+      if (change.case === "term") return fleetBilling.changeTmsContractTerm({ organizationId, term: change.value });
+      if (change.case === "cancel") return fleetBilling.cancelTmsContract({ organizationId });
+      throw new Error("A contract is concluded at the checkout");
+    },
+    isDone: isTmsChangeDone,
   });
 
 export const useUndoTmsCancellation = (organizationId: string) =>
-  useTmsMutation("tms-contract-undo-cancellation", organizationId, (_: undefined) =>
-    fleetBilling.undoTmsContractCancellation({ organizationId }),
-  );
+  useTmsChange({
+    organizationId,
+    send: (_: undefined) => fleetBilling.undoTmsContractCancellation({ organizationId }),
+    isDone: ({ state }) => state === TmsCommitmentState.COMMITTED,
+  });
 
 export const useSetTmsUsageCap = (organizationId: string) =>
-  useTmsMutation("tms-usage-cap", organizationId, (aiOverageCapCents: bigint) =>
-    fleetBilling.setTmsUsageCap({ organizationId, aiOverageCapCents }),
-  );
+  useTmsChange({
+    organizationId,
+    send: (aiOverageCapCents: bigint) => fleetBilling.setTmsUsageCap({ organizationId, aiOverageCapCents }),
+    isDone: (contract, sent) => contract.aiOverageCapCents === sent,
+  });
 
 type VolumeCeiling = Pick<SetTmsVolumeCeilingRequest, "volumeCeilingUnits" | "volumeCeilingOverage">;
 
 export const useSetTmsVolumeCeiling = (organizationId: string) =>
-  useTmsMutation("tms-volume-ceiling", organizationId, (ceiling: VolumeCeiling) =>
-    fleetBilling.setTmsVolumeCeiling({ organizationId, ...ceiling }),
-  );
+  useTmsChange({
+    organizationId,
+    send: (ceiling: VolumeCeiling) => fleetBilling.setTmsVolumeCeiling({ organizationId, ...ceiling }),
+    isDone: shows,
+  });
 
 export const useSetTmsCollectionMethod = (organizationId: string) =>
-  useTmsMutation("tms-collection-method", organizationId, (collectionMethod: TmsPaymentMethodType) =>
-    fleetBilling.setTmsCollectionMethod({ organizationId, collectionMethod }),
-  );
+  useTmsChange({
+    organizationId,
+    send: (collectionMethod: TmsPaymentMethodType) =>
+      fleetBilling.setTmsCollectionMethod({ organizationId, collectionMethod }),
+    isDone: (contract, sent) => contract.collectionMethod === sent,
+  });
 
 type Commitment = Omit<CommitTmsContractRequest, "$typeName" | "$unknown" | "organizationId" | "termsVersion">;
 
 export const useCommitTmsContract = (organizationId: string) =>
-  useTmsMutation("tms-contract-commit", organizationId, (commitment: Commitment) =>
-    fleetBilling.commitTmsContract({ organizationId, termsVersion: TMS_TERMS_VERSION, ...commitment }),
-  );
+  useTmsChange({
+    organizationId,
+    send: (commitment: Commitment) =>
+      fleetBilling.commitTmsContract({ organizationId, termsVersion: TMS_TERMS_VERSION, ...commitment }),
+    isDone: (contract, { priceListVersion: _prices, keepModuleIds, ...sent }) =>
+      contract.state === TmsCommitmentState.COMMITTED &&
+      shows(contract, sent) &&
+      keepModuleIds.every((id) => contract.modules.some(({ moduleId }) => moduleId === id)),
+  });
 
-type Mandate = Omit<SetTmsDirectDebitRequest, "$typeName" | "$unknown" | "organizationId"> & { idempotencyKey: string };
+type Mandate = Omit<SetTmsDirectDebitRequest, "$typeName" | "$unknown" | "organizationId">;
 
 export const useSetTmsDirectDebit = (organizationId: string) =>
-  useTmsMutation("tms-direct-debit", organizationId, ({ idempotencyKey, ...mandate }: Mandate) =>
-    fleetBilling.setTmsDirectDebit({ organizationId, ...mandate }, { headers: { "Idempotency-Key": idempotencyKey } }),
-  );
+  useTmsChange({
+    organizationId,
+    send: (mandate: Mandate, requestId) =>
+      fleetBilling.setTmsDirectDebit({ organizationId, ...mandate }, { headers: { "Idempotency-Key": requestId } }),
+    isDone({ directDebitSetup: setup, paymentMethod }, { iban }) {
+      const last4 = iban.slice(-4);
+      if (setup) return setup.state !== TmsCheckoutStatus.FAILED && setup.ibanLast4 === last4;
+      return paymentMethod?.method === TmsPaymentMethodType.SEPA_DEBIT && paymentMethod.last4 === last4;
+    },
+  });
 
-export const useSetTmsPaymentMethod = (organizationId: string) =>
-  useTmsMutation("tms-card", organizationId, (setupIntentId: string) =>
-    fleetBilling.setTmsPaymentMethod({ organizationId, setupIntentId }),
-  );
+export function useSetTmsPaymentMethod(organizationId: string) {
+  const queryClient = useQueryClient();
+  return useTmsChange({
+    organizationId,
+    send: (setupIntentId: string) => fleetBilling.setTmsPaymentMethod({ organizationId, setupIntentId }),
+    // The setup's id does not say which card it is.
+    isDone({ paymentMethod }) {
+      const before = queryClient.getQueryData<TmsContract>(tmsContractQueryKey(organizationId))?.paymentMethod;
+      if (paymentMethod?.method !== TmsPaymentMethodType.CARD) return false;
+      return !before || !equals(TmsPaymentMethodSchema, before, paymentMethod);
+    },
+  });
+}

@@ -86,6 +86,10 @@ const feeOf = (priceList: TmsPriceList, contract: TmsContract, moduleIds: readon
   return tmsQuoteTotal(priceList, Number(contract.volumeCeilingUnits), tmsPricingTerm(contract, priceList), known);
 };
 
+/** So many orders that the price is agreed in person; the price list says nothing about it. */
+const isIndividuallyPriced = ({ volumeCeilingUnits }: TmsContract, { disposition }: TmsPriceList): boolean =>
+  Number(volumeCeilingUnits) >= disposition.enterpriseFromUnits;
+
 /** What a month costs before and after a change of one module. */
 export function tmsModuleFeeChange(
   contract: TmsContract,
@@ -97,6 +101,8 @@ export function tmsModuleFeeChange(
   const ifKept = tmsModuleStatusOf(changed, moduleId).kind === "trial";
   const billed = tmsBilledModuleIds(changed.modules);
   return {
+    /** What the orders cost is agreed in person, so that only the module has a price here. */
+    isIndividual: isIndividuallyPriced(contract, priceList),
     beforeCents: feeOf(priceList, contract, tmsBilledModuleIds(contract.modules)),
     afterCents: feeOf(priceList, changed, ifKept ? [...billed, moduleId] : billed),
     /** The new fee only comes about when the fleet keeps the module after its trial. */
@@ -128,7 +134,7 @@ export function tmsContractSelection(
   const options = tmsVolumeOptions(priceList).filter(({ individual }) => !individual);
   const units = agreed || (recent ? tmsVolumeOptionFor(options, recent)?.units : undefined) || 0;
   const moduleIds = tmsBilledModuleIds(contract.modules).filter((id) => findTmsModule(priceList, id));
-  const individual = agreed >= priceList.disposition.enterpriseFromUnits;
+  const individual = isIndividuallyPriced(contract, priceList);
   const overage: TmsOverage = overageFromRenewalChoice(contract.volumeCeilingOverage);
   return {
     estimated: agreed === 0 || individual,

@@ -7,7 +7,7 @@ import { useTranslations } from "#ui/environment";
 import { SelectField, Switch } from "#ui/fields";
 import { Button, Input, Spinner } from "#ui/foundation";
 import { Drawer, DrawerClose, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
-import { useEInvoicePreferences, useUpdateEInvoicePreferences } from "../data/use-e-invoice-preferences";
+import { useEInvoicePreferences, useSaveEInvoicePreferences } from "../data/use-e-invoice-preferences";
 import {
   type EInvoiceForm,
   type EInvoiceFormError,
@@ -45,14 +45,13 @@ function FormatDrawer({ organizationId, preferences, organizationSettingsHref, o
   const tCommon = useTranslations("common");
   const id = useId();
   const query = useEInvoicePreferences(organizationId);
-  const update = useUpdateEInvoicePreferences(organizationId);
+  const store = useSaveEInvoicePreferences(organizationId);
   const edit = useRecordForm({
     record: preferences,
     valuesOf: eInvoiceFormFromPreferences,
     together: [["publicSector", "formatPreference", "leitwegId"]],
     read: () => readAnew(query),
-    save: ({ record: { version }, values }) =>
-      update.mutateAsync({ ...preferences, ...validateLeitwegId(values).values, version }),
+    save: ({ record: { version }, values }) => store({ ...preferences, ...validateLeitwegId(values).values, version }),
   });
   const { values: form } = edit;
   const [error, setError] = useState<EInvoiceFormError | null>(null);

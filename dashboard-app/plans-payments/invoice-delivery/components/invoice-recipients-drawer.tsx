@@ -91,7 +91,7 @@ function RecipientsPanel({ organizationId, fallbackAddress }: RecipientsPanelPro
     }
     setErrors({});
     try {
-      await confirmCode.mutateAsync({ challengeId: challenge.challengeId, code });
+      await confirmCode.mutateAsync({ ...challenge, code });
       setCode("");
       setEmail("");
       setChallenge(null);

@@ -1,6 +1,6 @@
 import { create } from "@bufbuild/protobuf";
 import { createClient } from "@connectrpc/connect";
-import { queryOptions, useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { queryOptions, useQuery, useQueryClient } from "@tanstack/react-query";
 import { paymentsTransport } from "#app/runtime";
 import {
   InvoicingService,
@@ -31,18 +31,16 @@ const preferencesQuery = (organizationId: string) =>
 /** How an organization wants the invoices that the platform sends it. */
 export const useEInvoicePreferences = (organizationId: string) => useQuery(preferencesQuery(organizationId));
 
-export function useUpdateEInvoicePreferences(organizationId: string) {
+/** Saves them under the version that they stand on. */
+export function useSaveEInvoicePreferences(organizationId: string) {
   const queryClient = useQueryClient();
-  return useMutation({
-    mutationFn: async (values: EInvoiceValues) => {
-      const { preferences } = await invoicing.updateOrganizationEInvoicePreferences({
-        preferences: create(OrganizationEInvoicePreferencesSchema, values),
-        expectedVersion: values.version,
-      });
-      if (!preferences) throw new Error("Updated E-invoice preferences are missing.");
-      return preferences;
-    },
-    onSuccess: (preferences) => queryClient.setQueryData(preferencesQuery(organizationId).queryKey, preferences),
-    meta,
-  });
+  return async (values: EInvoiceValues) => {
+    const { preferences } = await invoicing.updateOrganizationEInvoicePreferences({
+      preferences: create(OrganizationEInvoicePreferencesSchema, values),
+      expectedVersion: values.version,
+    });
+    if (!preferences) throw new Error("Updated E-invoice preferences are missing.");
+    queryClient.setQueryData(preferencesQuery(organizationId).queryKey, preferences);
+    return preferences;
+  };
 }

@@ -1,6 +1,7 @@
 import { createClient } from "@connectrpc/connect";
-import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { communicationsTransport } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import {
   confirmContactPointChallengeRequest,
   contactPointSourceRequest,
@@ -13,47 +14,57 @@ import type { NotificationContactPoint } from "#sdk/gen/communications/v1/notifi
 import { useLocale } from "#ui/environment";
 
 const notifications = createClient(NotificationService, communicationsTransport);
-const meta = { silent: true };
 const keyOf = (organizationId: string) => ["communications", "invoice-recipients", organizationId];
+
+const listRecipients = async (organizationId: string, signal?: AbortSignal) =>
+  verifiedContactPoints(
+    await notifications.listNotificationContactPoints(
+      listEmailContactPointsRequest(organizationId),
+      signal ? { signal } : {},
+    ),
+  );
 
 /** The addresses to which an organization's invoices go. */
 export const useInvoiceRecipients = (organizationId: string, enabled = true) =>
   useQuery({
     queryKey: keyOf(organizationId),
-    queryFn: async ({ signal }) =>
-      verifiedContactPoints(
-        await notifications.listNotificationContactPoints(listEmailContactPointsRequest(organizationId), { signal }),
-      ),
+    queryFn: ({ signal }) => listRecipients(organizationId, signal),
     enabled: enabled && organizationId !== "",
-    meta,
+    meta: { silent: true },
   });
+
+type Confirmation = { challengeId: string; code: string; maskedAddress: string };
 
 /** Adds an address after a code that was sent there, and takes addresses away. */
 export function useChangeInvoiceRecipients(organizationId: string) {
   const queryClient = useQueryClient();
   const locale = useLocale();
-  const reload = () => queryClient.invalidateQueries({ queryKey: keyOf(organizationId) });
+  const onSuccess = () => queryClient.invalidateQueries({ queryKey: keyOf(organizationId) });
   return {
-    requestCode: useMutation({
-      mutationFn: (address: string) =>
+    requestCode: useChange({
+      send: (address: string) =>
         notifications.requestNotificationContactPointVerification(
           createBillingEmailContactPointRequest(organizationId, address, locale),
         ),
-      meta,
+      ifUnanswered: "again",
     }),
-    confirmCode: useMutation({
-      mutationFn: ({ challengeId, code }: { challengeId: string; code: string }) =>
+    confirmCode: useChange({
+      send: ({ challengeId, code }: Confirmation) =>
         notifications.confirmNotificationContactPointVerification(
           confirmContactPointChallengeRequest(organizationId, challengeId, code),
         ),
-      onSuccess: reload,
-      meta,
+      ifUnanswered: async (sent) =>
+        (await listRecipients(organizationId)).find(({ maskedAddress }) => maskedAddress === sent.maskedAddress),
+      onSuccess,
     }),
-    remove: useMutation({
-      mutationFn: ({ id, source }: Pick<NotificationContactPoint, "id" | "source">) =>
+    remove: useChange({
+      send: ({ id, source }: Pick<NotificationContactPoint, "id" | "source">) =>
         notifications.revokeNotificationContactPoint(contactPointSourceRequest(organizationId, id, source)),
-      onSuccess: reload,
-      meta,
+      async ifUnanswered(sent) {
+        const left = await listRecipients(organizationId);
+        return left.some(({ id }) => id === sent.id) ? undefined : left;
+      },
+      onSuccess,
     }),
   };
 }

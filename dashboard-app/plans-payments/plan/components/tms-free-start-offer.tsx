@@ -1,7 +1,8 @@
-import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { useQueryClient } from "@tanstack/react-query";
 import { TriangleAlert } from "lucide-react";
 import { useState } from "react";
 import {
+  fleetBilling,
   formatTmsMoney,
   startTmsContractAfterSignup,
   tmsContractQueryKey,
@@ -12,6 +13,7 @@ import { TMS_ALERT_CLASS } from "#app/plans-payments/contract-view";
 import { useResolvedFleetBillingOrganization } from "#app/plans-payments/organization";
 import { FleetSubscriptionPlans } from "#app/plans-payments/subscription";
 import { useSearchParams } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { FleetTabHeader } from "#app/runtime/records";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton, Spinner } from "#ui/foundation";
@@ -28,14 +30,15 @@ export function TmsFreeStartOffer() {
   // The address forgets the return from the payment page at once; the plans still finish what was paid.
   const [isReturning] = useState(() => search.has("subscription"));
   const [isLaunched, setLaunched] = useState(true);
-  const start = useMutation({
-    mutationFn: (fleetId: string) =>
+  const start = useChange({
+    send: (fleetId: string) =>
       startTmsContractAfterSignup(fleetId, withTmsSignupPath(null, "disposition") ?? { path: undefined, term: null }),
+    ifUnanswered: async (organizationId) =>
+      (await fleetBilling.getTmsContract({ organizationId })).contract && ("started" as const),
     onSuccess: async (outcome, fleetId) => {
       if (outcome === "not_launched") setLaunched(false);
       else await queryClient.invalidateQueries({ queryKey: tmsContractQueryKey(fleetId) });
     },
-    meta: { silent: true },
   });
 
   if (isReturning) return <FleetSubscriptionPlans />;

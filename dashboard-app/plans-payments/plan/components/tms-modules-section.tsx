@@ -259,7 +259,12 @@ type TmsModuleFeeRowsProps = Omit<ModuleChangeRowsProps, "action"> & {
 function TmsModuleFeeRows({ contract, priceList, preview, module, isLater }: TmsModuleFeeRowsProps) {
   const t = useTranslations("billingPage.fleetSubscription.tmsContract.modulesSection");
   const locale = useLocale();
-  const { beforeCents, afterCents, ifKept, from } = tmsModuleFeeChange(contract, preview, priceList, module.id);
+  const { isIndividual, beforeCents, afterCents, ifKept, from } = tmsModuleFeeChange(
+    contract,
+    preview,
+    priceList,
+    module.id,
+  );
   const money = (cents: number) => formatTmsMoney(cents, priceList.currency, locale);
   const when = () => {
     if (ifKept) return t("feeAfterIfKept");
@@ -269,7 +274,9 @@ function TmsModuleFeeRows({ contract, priceList, preview, module, isLater }: Tms
   return (
     <FleetCompanyDetailRow label={t("monthlyFee")}>
       <span className="tabular-nums">
-        {t("monthlyFeeChange", { before: money(beforeCents), after: money(afterCents) })}
+        {isIndividual
+          ? t("price", { amount: money(module.monthlyAmountCents) })
+          : t("monthlyFeeChange", { before: money(beforeCents), after: money(afterCents) })}
       </span>
       <span className="mt-1 block text-trovela-grey">{when()}</span>
     </FleetCompanyDetailRow>
