@@ -49,7 +49,7 @@ export function OrderingPartyField(props: OrderingPartyFieldProps) {
       label={t(term)}
       isLabelHidden={isLabelHidden ?? false}
       suggestedContact={suggestedContact}
-      value={id ? { id, name: nameOf(value) } : undefined}
+      value={id ? { id, name: nameOf(value), isPerson: !value?.crmAccountId } : undefined}
       // The customers of single stops stay.
       onPick={(party) =>
         onChange({ ...(value?.stopContexts && { stopContexts: value.stopContexts }), ...crmContextOfParty(party) })

@@ -1,12 +1,12 @@
-import { create } from "@bufbuild/protobuf";
+import { create, type MessageInitShape } from "@bufbuild/protobuf";
 import { createClient } from "@connectrpc/connect";
-import { createConnectQueryKey, useMutation, useQuery } from "@connectrpc/connect-query";
+import { createConnectQueryKey, useQuery } from "@connectrpc/connect-query";
 import { keepPreviousData, useQueryClient } from "@tanstack/react-query";
 import { useRef } from "react";
+import { useFleetCrmMutations } from "#app/fleet/partners";
 import { crmTransport as transport, useDebouncedValue } from "#app/runtime";
 import {
   AddressValidationStatus,
-  type CrmAccount,
   CrmAccountSchema,
   CrmAccountType,
   CrmAddressSchema,
@@ -79,6 +79,45 @@ export type NewCrmParty = {
   account?: KnownAccount | undefined;
 };
 
+/**
+ * Adds records to the directory. When one of several fails, the next attempt adds the others no second time.
+ */
+function useDirectoryAdditions(organizationId: string) {
+  const { createAccount, createContact, createAddress, createPlace } = useFleetCrmMutations();
+  const added = useRef(new Map<string, unknown>());
+
+  async function once<Sent, Added>(sent: Sent, add: (sent: Sent) => Promise<Added | undefined>): Promise<Added> {
+    const key = JSON.stringify(sent);
+    const record = (added.current.get(key) as Added | undefined) ?? (await add(sent));
+    if (!record) throw new Error("The directory has added nothing");
+    added.current.set(key, record);
+    return record;
+  }
+
+  return {
+    addAccount: (displayName: string, type: CrmAccountType) =>
+      once(
+        create(CrmAccountSchema, { organizationId, displayName, type }),
+        async (account) => (await createAccount.mutateAsync({ organizationId, account })).account,
+      ),
+    addContact: (contact: MessageInitShape<typeof CrmContactSchema>) =>
+      once(
+        create(CrmContactSchema, { ...contact, organizationId }),
+        async (record) => (await createContact.mutateAsync({ organizationId, contact: record })).contact,
+      ),
+    addAddress: (address: MessageInitShape<typeof CrmAddressSchema>) =>
+      once(
+        create(CrmAddressSchema, { ...address, organizationId }),
+        async (record) => (await createAddress.mutateAsync({ organizationId, address: record })).address,
+      ),
+    addPlace: (place: MessageInitShape<typeof CrmPlaceSchema>) =>
+      once(
+        create(CrmPlaceSchema, { ...place, organizationId }),
+        async (record) => (await createPlace.mutateAsync({ organizationId, place: record })).place,
+      ),
+  };
+}
+
 /** Reads the directory anew wherever it shows. */
 function useDirectoryReload() {
   const queryClient = useQueryClient();
@@ -88,41 +127,29 @@ function useDirectoryReload() {
 
 /** Adds a business partner and, where one is named, the person to ask there. */
 export function useCreateCrmParty(organizationId: string) {
-  const invalidate = useDirectoryReload();
-  const options = { transport, onSuccess: invalidate, meta: { silent: true } };
-  const { mutateAsync: createAccount } = useMutation(CrmService.method.createAccount, options);
-  const { mutateAsync: createContact } = useMutation(CrmService.method.createContact, options);
-  // When only the person failed, the next attempt adds nobody a second time.
-  const added = useRef<KnownAccount>(undefined);
-
-  async function addAccount(displayName: string, type: CrmAccountType): Promise<KnownAccount> {
-    if (added.current?.displayName === displayName) return added.current;
-    const { account } = await createAccount({
-      organizationId,
-      account: create(CrmAccountSchema, { organizationId, displayName, type }),
-    });
-    if (!account?.id) throw new Error("Could not create CRM account");
-    added.current = { id: account.id, displayName };
-    return added.current;
-  }
+  const reload = useDirectoryReload();
+  const { addAccount, addContact } = useDirectoryAdditions(organizationId);
 
   return async ({ name, type, contact, account: known }: NewCrmParty): Promise<CrmPartyHit> => {
     const displayName = name.trim();
-    const account = known ?? (await addAccount(displayName, type));
     const [person, phone, email] = [contact.name.trim(), contact.phone.trim(), contact.email.trim()];
-    if (person || phone || email) {
-      const record = {
-        organizationId,
-        accountId: account.id,
-        name: person || displayName,
-        phone,
-        email,
-        isPrimary: known === undefined,
-      };
-      const { contact: added } = await createContact({ organizationId, contact: create(CrmContactSchema, record) });
-      if (known && added?.id) return { kind: "contact", id: added.id, title: added.name, subtitle: known.displayName };
+    try {
+      const account = known ?? (await addAccount(displayName, type));
+      if (person || phone || email) {
+        const added = await addContact({
+          accountId: account.id,
+          name: person || displayName,
+          phone,
+          email,
+          isPrimary: known === undefined,
+        });
+        if (known) return { kind: "contact", id: added.id, title: added.name, subtitle: known.displayName };
+      }
+      return { kind: "account", id: account.id, title: account.displayName, subtitle: "" };
+    } finally {
+      // What was added before a failure stays.
+      await reload();
     }
-    return { kind: "account", id: account.id, title: account.displayName, subtitle: "" };
   };
 }
 
@@ -140,20 +167,14 @@ export type StopToSave = {
 /** Keeps a stop in the directory, so that the next order finds it there. Gives the records that it has then. */
 export function useSaveStopToCrm(organizationId: string) {
   const reload = useDirectoryReload();
+  const { addAccount, addContact, addAddress, addPlace } = useDirectoryAdditions(organizationId);
 
   /** The customer of that name; a new one when nobody has it. */
-  async function accountOf(company: string, person: string): Promise<Pick<CrmAccount, "id" | "displayName">> {
+  async function accountOf(company: string, person: string): Promise<KnownAccount> {
     const name = company.toLowerCase();
     const { accounts } = name ? await crm.listAccounts({ organizationId, query: company }) : { accounts: [] };
     const known = accounts.find(({ displayName }) => displayName.trim().toLowerCase() === name);
-    if (known) return known;
-    const type = company ? CrmAccountType.COMPANY : CrmAccountType.INDIVIDUAL;
-    const { account } = await crm.createAccount({
-      organizationId,
-      account: create(CrmAccountSchema, { organizationId, displayName: company || person, type }),
-    });
-    if (!account?.id) throw new Error("Could not create CRM account");
-    return account;
+    return known ?? addAccount(company || person, company ? CrmAccountType.COMPANY : CrmAccountType.INDIVIDUAL);
   }
 
   return async ({ crm: records, company, contact, place, isPickup }: StopToSave): Promise<StopCrmContext> => {
@@ -164,44 +185,31 @@ export function useSaveStopToCrm(organizationId: string) {
         : await accountOf(companyName, person);
       const accountId = account.id;
       const formattedAddress = place.address.trim();
-      const { address } = await crm.createAddress({
-        organizationId,
-        address: create(CrmAddressSchema, {
-          organizationId,
-          formattedAddress,
-          latitude: place.latitude ?? 0,
-          longitude: place.longitude ?? 0,
-          googlePlaceId: place.googlePlaceId ?? "",
-          validationStatus: AddressValidationStatus.UNVALIDATED,
-        }),
+      const address = await addAddress({
+        formattedAddress,
+        latitude: place.latitude ?? 0,
+        longitude: place.longitude ?? 0,
+        googlePlaceId: place.googlePlaceId ?? "",
+        validationStatus: AddressValidationStatus.UNVALIDATED,
       });
       const [phone, email] = [contact.phone.trim(), contact.email?.trim() ?? ""];
-      const added = person
-        ? await crm.createContact({
-            organizationId,
-            contact: create(CrmContactSchema, { organizationId, accountId, name: person, phone, email }),
-          })
-        : undefined;
-      const contactId = added?.contact?.id ?? "";
-      const { place: saved } = await crm.createPlace({
-        organizationId,
-        place: create(CrmPlaceSchema, {
-          organizationId,
-          accountId,
-          addressId: address?.id ?? "",
-          contactId,
-          label: companyName || person || formattedAddress.split(",")[0]?.trim() || (isPickup ? "Pickup" : "Drop-off"),
-          kind: CrmPlaceKind.CUSTOM,
-          defaultStopType: isPickup ? CrmStopType.PICKUP : CrmStopType.DROPOFF,
-          accessNotes: contact.details.trim(),
-        }),
+      const contactId = person ? (await addContact({ accountId, name: person, phone, email })).id : "";
+      const saved = await addPlace({
+        accountId,
+        addressId: address.id,
+        contactId,
+        label: companyName || person || formattedAddress.split(",")[0]?.trim() || (isPickup ? "Pickup" : "Drop-off"),
+        kind: CrmPlaceKind.CUSTOM,
+        defaultStopType: isPickup ? CrmStopType.PICKUP : CrmStopType.DROPOFF,
+        accessNotes: contact.details.trim(),
       });
       return {
         crmAccountId: accountId,
         crmAccountDisplayName: account.displayName,
         ...(contactId && { crmContactId: contactId }),
-        ...(saved && { crmPlaceId: saved.id, crmPlaceLabel: saved.label }),
-        ...(address && { crmAddressId: address.id }),
+        crmPlaceId: saved.id,
+        crmPlaceLabel: saved.label,
+        crmAddressId: address.id,
       };
     } finally {
       // What was added before a failure stays.

@@ -24,8 +24,8 @@ type CrmPartyFieldProps = {
   label: string;
   /** What stands around the field says the same. */
   isLabelHidden?: boolean;
-  /** Who is chosen. */
-  value: { id: string; name: string } | undefined;
+  /** Who is chosen: a business partner, or a person who works for none. */
+  value: { id: string; name: string; isPerson?: boolean } | undefined;
   /** Gets what the directory knows of whoever was picked; nothing when the field is emptied. */
   onPick: (party: CrmOrderPrefill | undefined) => void;
   /** Who is probably meant by somebody new. */
@@ -47,7 +47,9 @@ export function CrmPartyField({
   const tForm = useTranslations("dashboardPlaceOrder");
   const tError = useTranslations("personDetail.error");
   const id = useId();
-  const chosen: CrmPartyHit | null = value ? { kind: "account", id: value.id, title: value.name, subtitle: "" } : null;
+  const chosen: CrmPartyHit | null = value
+    ? { kind: value.isPerson ? "contact" : "account", id: value.id, title: value.name, subtitle: "" }
+    : null;
   const [typed, setTyped] = useState(value?.name ?? "");
   const [isAdding, setAdding] = useState(false);
   // What was picked is no search.
@@ -55,7 +57,9 @@ export function CrmPartyField({
 
   // Whoever has chosen a business partner and types nobody else adds one of his people.
   const account =
-    value && (typed === value.name || !typed.trim()) ? { id: value.id, displayName: value.name } : undefined;
+    value && !value.isPerson && (typed === value.name || !typed.trim())
+      ? { id: value.id, displayName: value.name }
+      : undefined;
 
   async function pick(hit: CrmPartyHit | null): Promise<void> {
     if (!hit) return onPick(undefined);

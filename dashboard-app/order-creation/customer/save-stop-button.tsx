@@ -1,5 +1,6 @@
 import { BookUser } from "lucide-react";
 import { useState } from "react";
+import { useUnsavedChanges } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { toast } from "#ui/toast";
@@ -18,6 +19,7 @@ export function SaveStopButton({ organizationId, stop, onSaved }: SaveStopButton
   const t = useTranslations("deliveryModal");
   const saveStop = useSaveStopToCrm(organizationId);
   const [state, setState] = useState<"idle" | "saving" | "saved">("idle");
+  useUnsavedChanges(false, state === "saving");
   const isNamed = Boolean(stop.crm.crmAccountId || stop.company.trim() || stop.contact.name.trim());
 
   async function save(): Promise<void> {

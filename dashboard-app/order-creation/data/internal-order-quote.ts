@@ -1,7 +1,8 @@
 import { createClient, type Transport } from "@connectrpc/connect";
-import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { exactCents, INTERNAL_ORDER_QUOTE_KEY, internalOrderQuoteKey, syncOrderAfterMutation } from "#app/orders";
 import { orderTransport, sessionEpochCallOptions, toIsoTimestamp } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { type CreateInternalOrderRequest, OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { toFleetFareBreakdown } from "../rules/fleet-fare";
 import { toSelectedExtras } from "../rules/internal-order-create";
@@ -79,12 +80,14 @@ export type CreateInternalOrderInput = CreateInternalOrderRequest & {
 /** Creates a fleet's own order and shows it on every screen. A tariff price is spent with it. */
 export function useCreateInternalOrder() {
   const queryClient = useQueryClient();
-  return useMutation({
-    mutationFn: ({ expectedSessionEpoch, ...request }: CreateInternalOrderInput) =>
+  return useChange({
+    send: ({ expectedSessionEpoch, ...request }: CreateInternalOrderInput) =>
       createClient(OrderService, orderTransport).createInternalOrder(
         request,
         sessionEpochCallOptions(expectedSessionEpoch),
       ),
+    // The request names its attempt: a repeat gets the same order.
+    ifUnanswered: "again",
     onSuccess: async ({ order }, { pricing }) => {
       if (pricing.case === "fleetQuoteId") {
         // Nobody waits for the next price.
@@ -92,6 +95,5 @@ export function useCreateInternalOrder() {
       }
       await syncOrderAfterMutation({ queryClient, order });
     },
-    meta: { silent: true },
   });
 }
