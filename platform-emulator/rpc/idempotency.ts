@@ -54,8 +54,9 @@ function attemptKey({ method, message, header, contextValues }: UnaryRequest): s
 
 /** Whoever tries another order under the same key is led to the one that exists. */
 function orderNamedIn(response: JsonValue): Record<string, string> {
-  const { order } = response as { order?: { id?: string } };
-  return order?.id ? { order_id: order.id } : {};
+  const { order, booking } = response as { order?: { id?: string }; booking?: { orderId?: string } };
+  const id = order?.id ?? booking?.orderId;
+  return id ? { order_id: id } : {};
 }
 
 const answerOf = (call: UnaryRequest, message: Message): UnaryResponse<DescMessage, DescMessage> => ({

@@ -2,6 +2,7 @@ import { timestampMs } from "@bufbuild/protobuf/wkt";
 import { PDFDocument, StandardFonts } from "pdf-lib";
 import type { Page } from "playwright-core";
 import { expect, it } from "vitest";
+import type { Platform } from "#platform";
 import { FacilityBookingStatus } from "#sdk/gen/facilities/v1/facilities_pb";
 import { OrderDocumentAttachmentKind } from "#sdk/gen/orders/v1/order_pb";
 import { goTo, openDashboard } from "../support";
@@ -29,6 +30,36 @@ async function transportOrder(lines = ADDRESSES): Promise<Uint8Array> {
   return pdf.save();
 }
 
+const bookedRoutes = (platform: Platform) =>
+  platform.store.fleetCustomerLinks.get("link-bergmann-rheinland")?.orderCount;
+
+it("books with a fleet once, though the answer is lost and the platform is away for a while", async () => {
+  const { page, platform } = await openDashboard({ signedInAs: "karsten.bergmann@trovela.example" });
+  await page.getByRole("link", { name: "Orders", exact: true }).click();
+  await page.getByRole("row").nth(3).waitFor();
+  await goTo(page, "/en/business/orders?status=completed");
+  await page.getByRole("row").filter({ hasText: "Delivered" }).nth(2).click();
+  await page.getByRole("link", { name: "Book this route again" }).click();
+  await page.getByRole("button", { name: "Continue", exact: true }).click();
+  await page.getByRole("button", { name: /^Choose driver/ }).click();
+  await page.getByRole("button", { name: /^Rheinland Transporte GmbH/ }).click();
+  await page.getByText("Billed by Rheinland Transporte GmbH").waitFor();
+  await page.waitForTimeout(400);
+  platform.faults.add({ path: "/orders.v1.FleetBookingPageService/CreateDirected", times: 1, drop: "after" });
+  const endOutage = platform.faults.add({ path: "/orders.v1", status: 503 });
+  await page.getByRole("button", { name: "Book with Rheinland Transporte GmbH" }).click();
+  await page.getByText("The booking could not be created").waitFor({ timeout: 20_000 });
+  endOutage();
+
+  // Whoever turns to another carrier then would have it driven twice.
+  await page.getByRole("button", { name: /^Rheinland Transporte GmbH/ }).click();
+  await page.getByRole("button", { name: /^Favorites first/ }).click();
+  await page.getByRole("button", { name: /^Place order for/ }).click();
+  await page.getByText("An order from this form was already placed").waitFor();
+  expect(platform.store.orders.get(orderIdOf(page))).toMatchObject({ bookingChannel: "directed" });
+  expect(bookedRoutes(platform)).toBe(1);
+});
+
 it("books an earlier order again, directly with a fleet, or with a time at the own dock", async () => {
   const { page, platform } = await openDashboard({ signedInAs: "karsten.bergmann@trovela.example" });
   // The workspace's own first page has to stand before another one is asked for.
@@ -44,7 +75,7 @@ it("books an earlier order again, directly with a fleet, or with a time at the o
   await page.getByText("Billed by Rheinland Transporte GmbH").waitFor();
   await page.waitForTimeout(400);
   await submit.click();
-  await expect.poll(() => platform.store.fleetCustomerLinks.get("link-bergmann-rheinland")?.orderCount).toBe(1);
+  await expect.poll(() => bookedRoutes(platform)).toBe(1);
 
   const [site, pool] = ["facility-bergmann-1", "facility-bergmann-1-docks"];
   const facility = platform.store.facilities.get(site);

@@ -109,10 +109,12 @@ export const FLEET_CUSTOMER_LINKS_KEY = ["fleet-customers", "links"] as const;
 
 export const fleetCustomerLinksQueryKey = (scope?: string | null) => [...FLEET_CUSTOMER_LINKS_KEY, scope || null];
 
+export const MY_LINKED_FLEETS_KEY = ["fleet-customers", "my-fleets"] as const;
+
 /** The fleets that a business books directly. */
 export const myLinkedFleetsQueryOptions = (organizationId: string) =>
   queryOptions({
-    queryKey: ["fleet-customers", "my-fleets", organizationId || null],
+    queryKey: [...MY_LINKED_FLEETS_KEY, organizationId || null],
     queryFn: ({ signal }) => listLinkedFleets(signal),
   });
 

@@ -22,7 +22,7 @@ import type { OrderType } from "../data/use-order-form-options";
 import { SiteAddress, type SiteOrder } from "../facility-slot";
 import { ImportAddressesMenu } from "../import/import-addresses-menu";
 import { useRouteImport } from "../import/use-route-import";
-import { useUnopenedOrder } from "../payment/use-unopened-order";
+import { dismissUnopenedOrder, useUnopenedOrder } from "../payment/use-unopened-order";
 import { EstimatePanel } from "../pricing/estimate-panel";
 import { ExtrasCard } from "../pricing/extras-card";
 import { InternalOrderCard } from "../pricing/internal-order-card";
@@ -100,18 +100,21 @@ function PlaceOrderForm({
   const fleet = useActiveOrganization().data;
   const isInternal = forcedOrderType === "internal";
   const isBusiness = postOrderRedirectPath !== PERSONAL_ORDERS;
-  const { stops, selectedVehicle, setStops } = form;
+  const { stops, selectedVehicle, setStops, updateStops } = form;
   const { draft, updateDraft } = useOrderDraft();
   const memory = useOrderMemory(forcedOrderType);
   const review = useReviewStep({ inAddress: confirmStateInUrl, name: confirmQueryParam, value: confirmQueryValue });
   const self = { name: user?.name ?? "", phone: user?.phoneNumber ?? "", email: user?.email ?? "" };
-  const entry = useOrderEntry({ form, orderType: forcedOrderType, vehicleTypeId, site, self, onReview: review.open });
+  function openReview(): void {
+    dismissUnopenedOrder();
+    review.open();
+  }
+  const entry = useOrderEntry({ form, orderType: forcedOrderType, vehicleTypeId, site, self, onReview: openReview });
   const { options, price, saveDraft } = entry;
   const { internal, internalState } = options;
   const catalogExtras = useVehicleExtras(isInternal ? null : selectedVehicle).data;
   usePickupContactPrefill({
-    stops,
-    setStops,
+    updateStops,
     pastOrders: memory.orders,
     session: self,
     // The customers of a fleet differ from order to order.
@@ -124,6 +127,7 @@ function PlaceOrderForm({
 
   /** An address that is only a town or a street is made exact on the map. */
   function changeStops(changed: OrderStop[]): void {
+    dismissUnopenedOrder();
     setStops(changed);
     const vague = changed.find((stop) => isStopArea(stop) && !stops.includes(stop));
     setPlacedStopId(vague?.id ?? null);
@@ -250,7 +254,14 @@ function PlaceOrderForm({
             {importMenu}
           </div>
         )}
-        {site && <SiteAddress site={site} stops={stops} onChange={setStops} />}
+        {site && (
+          <SiteAddress
+            site={site}
+            stops={stops}
+            updateStops={updateStops}
+            onAway={() => draft?.facilityBookingIntents?.length && updateDraft({ facilityBookingIntents: [] })}
+          />
+        )}
         <div
           {...routeImport.dropTarget.targetProps}
           className={cn(

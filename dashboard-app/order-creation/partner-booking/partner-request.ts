@@ -1,6 +1,8 @@
 import type { createDirectedBookingOrder, FleetBookingQuote } from "#app/order-creation/booking";
 import type { FleetCustomerLinkView } from "#app/order-creation/fleet-links";
 import {
+  canonicalText,
+  digestText,
   formatTimeWindowInput,
   formatZonedDateKey,
   formatZonedTime,
@@ -82,6 +84,15 @@ export function partnerBookingRequest(
     locale,
     ...(quote && { quoteId: quote.quoteId, quotedAmountCents: quote.amountCents }),
   };
+}
+
+/** Tells whether the same is booked, whatever it costs by now. A pickup as soon as possible has no time of its own. */
+export function partnerRequestDigest(
+  request: ReturnType<typeof partnerBookingRequest>,
+  { isSoonest }: { isSoonest: boolean },
+): Promise<string> {
+  const { quoteId: _, quotedAmountCents: _amount, requestedPickupDate, requestedPickupTime, ...booked } = request;
+  return digestText(canonicalText([booked, !isSoonest && [requestedPickupDate, requestedPickupTime]]));
 }
 
 export const isPartnerQuoteValid = ({ validUntil }: FleetBookingQuote, now = platformNow()): boolean =>

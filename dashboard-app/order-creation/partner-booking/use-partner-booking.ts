@@ -1,20 +1,29 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useRef, useState } from "react";
-import { createDirectedBookingOrder, quoteDirectedBooking } from "#app/order-creation/booking";
-import { FLEET_CUSTOMER_LINKS_KEY } from "#app/order-creation/fleet-links";
-import { isRefusalForInput } from "#app/orders";
-import { DISPLAY_TIME_ZONE, useDashboardPlatform, useSession } from "#app/runtime";
+import {
+  createDirectedBookingOrder,
+  type FleetBookingOrderResult,
+  quoteDirectedBooking,
+} from "#app/order-creation/booking";
+import { MY_LINKED_FLEETS_KEY } from "#app/order-creation/fleet-links";
+import { formatOrderReference, isRefusalForInput, orderOfAttempt, orderRefusalReason } from "#app/orders";
+import { DISPLAY_TIME_ZONE, platformDate, platformNow, useDashboardPlatform, useSession } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { useLocale, useTranslations } from "#ui/environment";
-import { toast } from "#ui/toast";
+import { type ToastOptions, toast } from "#ui/toast";
 import { useTimeWindowLabels } from "../components/time-windows/use-time-window-labels";
+import { dismissUnopenedOrder, UNOPENED_TOAST } from "../payment/use-unopened-order";
 import { newCreateOrderIntentId } from "../rules/create-order-intent";
 import type { OrderDraft } from "../rules/order-draft";
+import { isSoonestPickup } from "../rules/pickup-schedule";
+import { findPartnerBooking } from "./find-partner-booking";
 import {
   isPartnerQuoteValid,
   type Partner,
   partnerBookingRequest,
   partnerContact,
+  partnerRequestDigest,
   partnerRoute,
 } from "./partner-request";
 
@@ -32,7 +41,18 @@ type PartnerBookingOptions = {
 type PlatformOrder = {
   /** Settles what was begun for the platform, and names the intent to go on with. */
   makeWay(): Promise<string | undefined>;
-  reportSuccess(message: string): void;
+  reportSuccess(message: string, options?: ToastOptions): void;
+  /** Leads from the form to an order that is placed. */
+  openPlaced(orderId: string): Promise<void>;
+  /** Says that another order from this form was placed before, and leads there. */
+  showEarlier(orderId: string | undefined): Promise<void>;
+};
+
+type Booking = {
+  order: OrderDraft;
+  request: ReturnType<typeof partnerBookingRequest>;
+  /** Nothing else went to the fleet under this intent before. */
+  isSame: boolean;
 };
 
 /** Books an order with a fleet whose customer one is, at that fleet's own price. */
@@ -66,7 +86,40 @@ export function usePartnerBooking({ partner, draft, updateDraft, onBooked }: Par
     meta: { silent: true },
   });
 
-  async function book({ makeWay, reportSuccess }: PlatformOrder): Promise<void> {
+  const { mutateAsync: send } = useChange({
+    send: ({ request }: Booking) => createDirectedBookingOrder(request),
+    // Under the same key, another price is refused though the fleet has the booking: the list of orders tells.
+    ifUnanswered: async ({ order, isSame }): Promise<FleetBookingOrderResult | undefined> => {
+      const found = isSame && (await findPartnerBooking(order));
+      if (!found) return undefined;
+      return { kind: "booking", booking: { orderId: found.id, trackingUrl: "", createdAt: "" } };
+    },
+  });
+
+  /** Opens the fleet's page. Where that fails, it is booked all the same, and a button leads there. */
+  async function openPage(result: FleetBookingOrderResult, reportSuccess: PlatformOrder["reportSuccess"]) {
+    const isCheckout = result.kind === "checkout";
+    try {
+      await openExternal(new URL(isCheckout ? result.checkoutUrl : result.booking.trackingUrl));
+      reportSuccess(tConfirm("submitSuccess"));
+    } catch {
+      const open = () => {
+        dismissUnopenedOrder();
+        void openPage(result, reportSuccess);
+      };
+      reportSuccess(tConfirm("submitSuccess"), {
+        id: UNOPENED_TOAST,
+        description: isCheckout ? undefined : formatOrderReference(result.booking.orderId),
+        duration: 0,
+        actionProps: {
+          children: tConfirm(isCheckout ? "payment.openAgain" : "externalTourExistsOpen"),
+          onClick: open,
+        },
+      });
+    }
+  }
+
+  async function book({ makeWay, reportSuccess, openPlaced, showEarlier }: PlatformOrder): Promise<void> {
     if (!partner || isRunning.current) return;
     // Nobody books at a price that he has not seen.
     if (isPriced && quote.data === undefined) return void quote.refetch({ cancelRefetch: false });
@@ -90,18 +143,35 @@ export function usePartnerBooking({ partner, draft, updateDraft, onBooked }: Par
         labels,
         timeZone: DISPLAY_TIME_ZONE,
       };
-      const result = await createDirectedBookingOrder(partnerBookingRequest({ ...draft, createIntentId }, terms));
+      const request = partnerBookingRequest({ ...draft, createIntentId }, terms);
+      const isSoonest = isSoonestPickup(new Date(draft.scheduledAt), platformDate());
+      const digest = await partnerRequestDigest(request, { isSoonest });
+      const { partnerAttempt: last } = draft;
+      const partnerAttempt =
+        last?.createIntentId === createIntentId ? last : { createIntentId, sentAtMs: platformNow(), digest };
+      const order = { ...draft, createIntentId, partnerAttempt };
+      updateDraft({ partnerAttempt });
+      const result = await send({ order, request, isSame: partnerAttempt.digest === digest });
       setState("redirecting");
-      await openExternal(new URL(result.kind === "checkout" ? result.checkoutUrl : result.booking.trackingUrl));
-      reportSuccess(tConfirm("submitSuccess"));
+      if (result.kind === "booking" && !result.booking.trackingUrl) {
+        reportSuccess(tConfirm("submitSuccess"));
+        return await openPlaced(result.booking.orderId);
+      }
+      await openPage(result, reportSuccess);
       // Until its page is open, another press has to find the same booking.
       onBooked();
     } catch (error) {
+      if (orderRefusalReason(error) === "idempotency_key_reused") {
+        // The fleet has another order from this form, whose answer was lost.
+        setState("redirecting");
+        await showEarlier(orderOfAttempt(error));
+        return setState("idle");
+      }
+      setState("idle");
       const isTurnedAway = ConnectError.from(error).code === Code.PermissionDenied;
       toast.error(isTurnedAway ? t("notTaken", { fleet: partner.fleetName || t("unnamedFleet") }) : t("submitError"));
       // The fleet is offered no longer; what was entered stays.
-      if (isTurnedAway) void queryClient.invalidateQueries({ queryKey: FLEET_CUSTOMER_LINKS_KEY });
-      setState("idle");
+      if (isTurnedAway) void queryClient.invalidateQueries({ queryKey: MY_LINKED_FLEETS_KEY });
       // What was refused was not booked: the next attempt is a new one.
       if (isRefusalForInput(error)) updateDraft({ createIntentId: newCreateOrderIntentId() });
     } finally {

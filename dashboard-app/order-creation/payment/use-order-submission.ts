@@ -6,9 +6,10 @@ import type { CardForm } from "#app/plans-payments/cards";
 import { retireCreateOrderRecovery, useDashboardPlatform, useDashboardRouter } from "#app/runtime";
 import { useWhatsAppDeliveryEnabled } from "#app/session/notification-preferences";
 import { useLocale, useTranslations } from "#ui/environment";
-import { toast } from "#ui/toast";
+import { type ToastOptions, toast } from "#ui/toast";
 import { useCustomerShortName } from "../customer/crm-directory";
 import { PRICE_ESTIMATE_KEY } from "../data/use-price-estimate";
+import { findPartnerBooking } from "../partner-booking/find-partner-booking";
 import { newCreateOrderIntentId } from "../rules/create-order-intent";
 import { quotedAmountCents } from "../rules/quote";
 import { enteredOrderDigest } from "../state/entered-order";
@@ -16,7 +17,7 @@ import { useOrderDraftStore } from "../state/order-draft-store";
 import { usePlaceOrderFormStore } from "../state/place-order-form-store";
 import { internalOrderRequest } from "./internal-order-request";
 import { replaceOrder, resumeOrder, type SubmissionResult, submitOrder } from "./order-submission";
-import { type OrderInReview, orderIdentity, reviewedOrder } from "./reviewed-order";
+import { type OrderInReview, orderDestination, orderIdentity, reviewedOrder } from "./reviewed-order";
 import { SubmissionError } from "./submission-error";
 import { paymentCheckFailure } from "./submission-failure";
 import { type SubmissionServices, useSubmissionServices } from "./submission-services";
@@ -26,8 +27,6 @@ export type SubmissionState = "idle" | "submitting" | "waiting" | "redirecting";
 
 type SubmissionOptions = OrderInReview &
   FailureReportOptions & {
-    /** One of the provider's ways to pay on a page of its own. */
-    checkoutMethod: string;
     postDeliveryChargesConsent: boolean;
     card: RefObject<CardForm | null>;
     clearDraftAndForm: (orderHref: string) => void;
@@ -75,6 +74,7 @@ export function useOrderSubmission(options: SubmissionOptions) {
     openServices({ ...terms, scheduledAt, durationMin: quote?.durationMin ?? 0 });
   const reviewed = (order: OrderInReview) => reviewedOrder(order, { locale, whatsappEnabled, customerShortName });
 
+  const destinationOf = orderDestination(locale, options.postOrderRedirectPath);
   const identity = () => orderIdentity({ ...options, draft: { ...draft, createIntentId: intent.current } });
 
   /** Lets the next order count as another one. */
@@ -99,6 +99,10 @@ export function useOrderSubmission(options: SubmissionOptions) {
 
   /** Submits under a new intent when an earlier attempt was for another order. */
   async function run(): Promise<SubmissionResult> {
+    const booked = isInternal ? undefined : await findPartnerBooking(draft);
+    if (booked) {
+      return { kind: "placed", isSame: false, orderId: booked.id, destinationHref: destinationOf(booked.id) };
+    }
     const services = await servicesFor(options);
     const result = await send(options, services);
     if (result.kind !== "superseded") return result;
@@ -110,9 +114,9 @@ export function useOrderSubmission(options: SubmissionOptions) {
   }
 
   /** What became of an order that was begun before stands with it, where a toast of its own would be covered. */
-  function reportSuccess(message: string): void {
+  function reportSuccess(message: string, more: ToastOptions = {}): void {
     const earlier = { id: CANCELLED_TOAST, description: t("earlierCancelled"), duration: EXPLANATION_MS };
-    toast.success(message, wasEarlierCancelled.current ? earlier : undefined);
+    toast.success(message, wasEarlierCancelled.current ? { ...earlier, ...more } : more);
     wasEarlierCancelled.current = false;
   }
 
@@ -190,17 +194,19 @@ export function useOrderSubmission(options: SubmissionOptions) {
     await leaveFor(destinationHref, { isFormDone: true });
   }
 
-  /** The order that was placed before opens. Another one stays in the form, for whoever needs both. */
   async function showPlaced(result: SubmissionResult & { kind: "placed" }): Promise<void> {
-    if (result.isSame) {
-      toast.info(t("alreadyPlaced"), { duration: EXPLANATION_MS });
-      return finish(result);
-    }
+    if (!result.isSame) return showEarlier(result.destinationHref);
+    toast.info(t("alreadyPlaced"), { duration: EXPLANATION_MS });
+    return finish(result);
+  }
+
+  /** The order that was placed before opens. Another one stays in the form, for whoever needs both. */
+  async function showEarlier(href: string | undefined): Promise<void> {
     toast.info(t("earlierPlaced"), { description: t("earlierPlacedHint"), duration: EXPLANATION_MS });
     renewIntent();
     // Where another tab has placed it, that one has also removed the stored form.
     usePlaceOrderFormStore.setState({});
-    await leaveFor(result.destinationHref);
+    if (href) await leaveFor(href);
   }
 
   async function leaveFor(href: string, { isFormDone = false } = {}): Promise<void> {
@@ -255,6 +261,8 @@ export function useOrderSubmission(options: SubmissionOptions) {
     submit,
     makeWay,
     reportSuccess,
+    openPlaced: (orderId: string) => leaveFor(destinationOf(orderId), { isFormDone: true }),
+    showEarlier: (orderId: string | undefined) => showEarlier(orderId && destinationOf(orderId)),
     /** The order exists, and its payment is under way on the provider's page. */
     waiting:
       state === "waiting" && checkoutUrl

@@ -40,6 +40,8 @@ export type OrderDraft = {
   createIntentId: string;
   /** What was sent last, to tell whether it still stands in the form (`enteredOrderDigest`). */
   sentDigest?: string;
+  /** What first went to a partner fleet under an intent, and when. */
+  partnerAttempt?: { createIntentId: string; sentAtMs: number; digest: string };
   stops: OrderStop[];
   vehicle?: VehicleTypeCard | null;
   vehicleTypeId?: string | null;
@@ -100,6 +102,7 @@ export type OrderDraft = {
 type ReviewField =
   | "createIntentId"
   | "sentDigest"
+  | "partnerAttempt"
   | "dispatchChoice"
   | "dispatchChoiceFor"
   | "paymentMethod"
@@ -127,6 +130,7 @@ export function buildOrderDraft(input: OrderDraftInput): OrderDraft {
   return withoutAbsent({
     ...known,
     createIntentId: ensureCreateOrderIntentId(saved?.createIntentId),
+    partnerAttempt: saved?.partnerAttempt,
     stops: known.stops.map(({ deliveryInfo, ...stop }) => ({
       ...stop,
       ...(deliveryInfo && { deliveryInfo: { ...deliveryInfo } }),
