@@ -213,6 +213,17 @@ it("never cancels a paid order for a price that has changed since", async () => 
   expect(created().map(({ status }) => status)).toEqual([PENDING]);
 });
 
+it("cancels an unpaid order whose payer has chosen another way to pay online", async () => {
+  const by = (order: ReviewedOrder, checkoutMethod: string) => ({
+    ...order,
+    submissionPlan: { ...order.submissionPlan, checkoutMethod },
+  });
+  const intent = newCreateOrderIntentId();
+  await begun["that waits on the payment page"](by(await reviewed(intent), "paypal"));
+  expect(await submitOrder(by(await reviewed(intent), "paypal"), services)).toMatchObject({ kind: "hosted" });
+  expect(await submitOrder(by(await reviewed(intent), "klarna"), services)).toEqual(cancelledNow);
+});
+
 it("goes on with the noted order when its payer comes back", async () => {
   const { identity, ...order } = await reviewed(newCreateOrderIntentId());
   await begun["that waits on the payment page"]({ identity, ...order });

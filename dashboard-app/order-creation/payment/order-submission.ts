@@ -91,13 +91,18 @@ export type OrderLookup = Pick<SubmissionServices, "storage" | "readOrder"> & {
   listOrdersSince(day: string): Promise<Order[]>;
 };
 
-/** The order that was begun, if it is placed by now: its answer was lost, or it was paid from another page. */
-export function findPlacedOrder(attempt: OrderAttempt, lookup: OrderLookup): Promise<PlacedOrder | undefined> {
+/**
+ * The order that was begun, if it is placed by now: its answer was lost, or it was paid from another page. Whoever presses
+ * meanwhile doesn't wait for it.
+ */
+export async function findPlacedOrder(attempt: OrderAttempt, lookup: OrderLookup): Promise<PlacedOrder | undefined> {
   const { storage } = lookup;
+  const record = await readCreateOrderRecovery(attempt.identity, { storage });
+  const order = record && (await readBegunOrder(record, lookup));
+  if (!order || isOrderAwaitingOnlinePayment(order)) return undefined;
   return runCreateOrderWorkflow(attempt.identity, async () => {
-    const record = await readCreateOrderRecovery(attempt.identity, { storage });
-    const order = record && (await readBegunOrder(record, lookup));
-    if (!order || isOrderAwaitingOnlinePayment(order)) return undefined;
+    const latest = await readCreateOrderRecovery(attempt.identity, { storage });
+    if (latest?.stage !== record.stage) return undefined;
     if (record.stage === "planned") await noteOrder(record, { order }, attempt, lookup);
     return assertCreated(await completeCreateOrderRecovery(record, { storage }));
   });

@@ -14,6 +14,8 @@ export type OrderInReview = {
   organizationId: string;
   isInternal: boolean;
   payment: PaymentPlan;
+  /** One of the provider's ways to pay on a page of its own. */
+  checkoutMethod: string;
   quote: QuoteSnapshot | undefined;
   postOrderRedirectPath: string;
   sourceConversationId?: string | undefined;
@@ -37,7 +39,8 @@ type Terms = { locale: string; whatsappEnabled: boolean; customerShortName: stri
 
 /** The order exactly as it will be sent, with what its user has agreed to. */
 export function reviewedOrder(review: OrderInReview, { locale, ...forInternal }: Terms): ReviewedOrder {
-  const { draft, isInternal, organizationId, payment, quote, postOrderRedirectPath, sourceConversationId } = review;
+  const { draft, isInternal, organizationId, payment, checkoutMethod, quote, postOrderRedirectPath } = review;
+  const { sourceConversationId } = review;
   const { internalQuote } = draft;
   const currency = quote?.currency || internalQuote?.currency || "EUR";
   const terms = { organizationId, locale };
@@ -56,6 +59,7 @@ export function reviewedOrder(review: OrderInReview, { locale, ...forInternal }:
       tipAmountCents: isInternal ? 0 : draftTipCents(draft),
       billingMode: payment.billingMode,
       paymentMethod: payment.createPaymentMethod,
+      ...(payment.requiresOnlinePayment && { checkoutMethod }),
     },
     destinationOf: orderDestination(locale, postOrderRedirectPath),
   };

@@ -19,6 +19,8 @@ export type CreateOrderSubmissionPlan = {
   tipAmountCents: number;
   billingMode: string;
   paymentMethod: string;
+  /** With which of the provider's ways to pay, if the provider's page asks for it. */
+  checkoutMethod?: string;
 };
 
 export const PAYMENT_STAGES = ["not_required", "payment_required", "payment_pending"] as const;
@@ -61,6 +63,7 @@ export function isCreateOrderSubmissionPlan(value: unknown): value is CreateOrde
   if (!isRecord(value)) return false;
   const { reviewedQuoteId, reviewedCurrency, billingMode, paymentMethod, reviewedFareCents, tipAmountCents } = value;
   return (
+    (value.checkoutMethod === undefined || isText(value.checkoutMethod)) &&
     [reviewedQuoteId, reviewedCurrency, billingMode, paymentMethod].every(isText) &&
     isWhole(reviewedFareCents) &&
     isWhole(tipAmountCents)
