@@ -7,14 +7,15 @@ import type { Facility } from "#sdk/gen/facilities/v1/facilities_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, Button, Skeleton } from "#ui/foundation";
 import { LoadFailure } from "#ui/tables";
+import { ReviewCard } from "../components/frame/review-card";
 import type { FacilityBookingDraft } from "../rules/order-draft";
+import type { OrderStop } from "../rules/order-stop";
+import { isAwayFromSite, type SiteOrder, siteWaypointIndex } from "./site-order";
 
 type FacilitySlotSectionProps = {
   organizationId: string;
-  facilityId: string;
-  capacityPoolId: string;
-  /** The stop of the order that lies at the site. */
-  waypointIndex: number;
+  site: SiteOrder;
+  stops: readonly OrderStop[];
   /** When the order is picked up. */
   scheduledDate: Date;
   value: FacilityBookingDraft | undefined;
@@ -27,18 +28,19 @@ const USUAL_SLOT_MINUTES = 30;
 /** How far ahead a free day is looked for. */
 const SEARCH_DAYS = 14;
 
-/** Books a time at the dock for an order that is placed for one of the organization's sites. */
+/** Books a time at the dock for an order that is placed for one of the organization's sites, as long as it goes there. */
 export function FacilitySlotSection({
   organizationId,
-  facilityId,
-  capacityPoolId,
-  waypointIndex,
+  site,
+  stops,
   scheduledDate,
   value,
   onChange,
   disabled = false,
 }: FacilitySlotSectionProps) {
   const t = useTranslations("facilityOperations");
+  const { facilityId, capacityPoolId } = site;
+  const waypointIndex = siteWaypointIndex(site, stops.length);
   const locale = useLocale();
   const facilities = useFacilities(organizationId !== "" && facilityId !== "");
   const facility = facilities.data?.facilities.find(({ id }) => id === facilityId);
@@ -62,11 +64,12 @@ export function FacilitySlotSection({
   });
   const nextStart = next.data?.slots[0]?.start;
 
+  const isAway = isAwayFromSite(stops[waypointIndex], facility?.location);
   const [isCleared, setCleared] = useState(false);
   const fits =
     !value ||
     !facility ||
-    (value.waypointIndex === waypointIndex && isSlotAt(value, { facility, poolId: capacityPoolId, day }));
+    (!isAway && value.waypointIndex === waypointIndex && isSlotAt(value, { facility, poolId: capacityPoolId, day }));
   const clear = useEffectEvent(() => {
     setCleared(true);
     onChange(undefined);
@@ -153,18 +156,21 @@ export function FacilitySlotSection({
     );
   }
 
+  if (isAway) return null;
   return (
-    <section id="order-facility-slot-section" aria-label={t("facilitySlot")} className="flex flex-col gap-3 text-sm">
-      <div>
-        <h3 className="font-semibold text-lg">{t("facilitySlot")}</h3>
-        {facility && (
-          <p className="text-trovela-grey">
-            {facility.label} · {calendar.format(range?.start ?? scheduledDate)}
-          </p>
-        )}
-      </div>
-      {content()}
-    </section>
+    <ReviewCard>
+      <section id="order-facility-slot-section" aria-label={t("facilitySlot")} className="flex flex-col gap-3 text-sm">
+        <div>
+          <h3 className="font-semibold text-lg">{t("facilitySlot")}</h3>
+          {facility && (
+            <p className="text-trovela-grey">
+              {facility.label} · {calendar.format(range?.start ?? scheduledDate)}
+            </p>
+          )}
+        </div>
+        {content()}
+      </section>
+    </ReviewCard>
   );
 }
 

@@ -22,7 +22,7 @@ import { ReviewCard } from "../components/frame/review-card";
 import { LateOrderRepeatSection } from "../components/order-repeat";
 import { useVehicleExtras } from "../data/use-offered-extras";
 import { DispatchChoicePicker, useDispatchChoice } from "../dispatch-choice";
-import { FacilitySlotSection, siteWaypointIndex } from "../facility-slot";
+import { FacilitySlotSection } from "../facility-slot";
 import { PartnerPriceCard } from "../partner-booking/partner-price-card";
 import { PartnerTerms } from "../partner-booking/partner-terms";
 import { usePartnerBooking } from "../partner-booking/use-partner-booking";
@@ -318,21 +318,18 @@ export function OrderReviewStep({
         disabled={isLocked}
       />
       {site && !partner && (
-        <ReviewCard>
-          <FacilitySlotSection
-            organizationId={organizationId}
-            facilityId={site.facilityId}
-            capacityPoolId={site.capacityPoolId}
-            waypointIndex={siteWaypointIndex(site, draft.stops.length)}
-            scheduledDate={new Date(draft.scheduledAt)}
-            value={draft.facilityBookingIntents?.[0]}
-            onChange={(slot) => {
-              const facilityBookingIntents = slot ? [slot] : [];
-              updateDraft(atPickupSlot({ facilityBookingIntents, scheduledAt: draft.scheduledAt }));
-            }}
-            disabled={isLocked}
-          />
-        </ReviewCard>
+        <FacilitySlotSection
+          organizationId={organizationId}
+          site={site}
+          stops={draft.stops}
+          scheduledDate={new Date(draft.scheduledAt)}
+          value={draft.facilityBookingIntents?.[0]}
+          onChange={(slot) => {
+            const facilityBookingIntents = slot ? [slot] : [];
+            updateDraft(atPickupSlot({ facilityBookingIntents, scheduledAt: draft.scheduledAt }));
+          }}
+          disabled={isLocked}
+        />
       )}
       {isInternal ? (
         <>

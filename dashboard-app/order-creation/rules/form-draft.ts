@@ -9,6 +9,7 @@ import { resolvePickupDateTime } from "./pickup-schedule";
 import type { PlaceOrderExtras } from "./place-order-extras";
 import type { GoodsProfile } from "./shipment-items";
 import { stopDependenciesFor, toStopDependencyIndexes } from "./stop-dependencies";
+import { timeWindowMode } from "./time-window-editing";
 
 export type EnteredOrder = {
   stops: OrderStop[];
@@ -34,7 +35,8 @@ export function draftFromForm(
   now: Date,
   additions: OrderDraftAdditions = {},
 ): OrderDraft {
-  const { stops, vehicle, extras, stopActivities } = order;
+  const { vehicle, extras, stopActivities } = order;
+  const stops = withoutPastPoint(order.stops, now);
   const dependencies = stopDependenciesFor(stops, order.definedStopOrder, { activities: stopActivities });
   const shipmentDetails = shipmentDetailsFromGoods(order.goodsProfile, existingDraft?.shipmentDetails);
   return buildOrderDraft({
@@ -60,12 +62,23 @@ export function draftFromForm(
 const withActivity = (stop: OrderStop): OrderStop =>
   stop.type === "stop" ? { ...stop, activity: draftStopActivity(stop) } : stop;
 
+/** A minute at which the pickup was wanted, and which has passed, gives way to the time of the form. */
+export function withoutPastPoint(stops: OrderStop[], now: Date): OrderStop[] {
+  const [pickup, ...others] = stops;
+  if (!pickup?.timeWindow || timeWindowMode(pickup.timeWindow) === "window") return stops;
+  const point = parseSoftHardTimeWindow(pickup.timeWindow)?.start;
+  if (!point || point > now) return stops;
+  const { timeWindow: _, ...kept } = pickup;
+  return [kept, ...others];
+}
+
 /** A pickup with a time window of its own begins with that. */
 export function enteredPickup(
   { stops, scheduledDate, selectedTime }: Pick<EnteredOrder, "stops" | "scheduledDate" | "selectedTime">,
   now: Date,
 ): Date {
-  const window = stops[0]?.timeWindow && parseSoftHardTimeWindow(stops[0].timeWindow);
+  const { timeWindow } = withoutPastPoint(stops, now)[0] ?? {};
+  const window = timeWindow && parseSoftHardTimeWindow(timeWindow);
   return window?.start ?? window?.end ?? resolvePickupDateTime(scheduledDate, selectedTime, now);
 }
 

@@ -1,6 +1,7 @@
 import { describe, expect, it } from "vitest";
 import { TimeWindowType } from "#sdk/gen/orders/v1/order_pb";
 import { SUPPORTED_LOCALES } from "#sdk/locale";
+import { enteredPickup } from "./form-draft";
 import {
   availablePickupSlots,
   defaultPickupSchedule,
@@ -22,6 +23,7 @@ import { formatLocalDate, parseLocalDate } from "./typed-date";
 const timeZone = "Europe/Berlin";
 const between = (start?: string, end?: string) => ({ start, end, timeZone, windowType: TimeWindowType.HARD });
 const mode: TimeWindowMode = "window";
+const emptyStop = { id: "pickup", type: "pickup", address: "" } as const;
 
 describe("a stop's time window", () => {
   it.each([
@@ -66,6 +68,16 @@ describe("a stop's time window", () => {
       [{}, {}],
     ].map((stops) => hasTimeWindowedStops(false, stops));
     expect(needed).toEqual([false, true, true, false]);
+  });
+
+  it.each([
+    ["a point that is to come", "2026-05-01T10:00", "2026-05-01T10:00", "2026-05-01T08:00:00.000Z"],
+    ["a point that has passed", "2026-05-01T08:00", "2026-05-01T08:00", "2026-05-01T16:00:00.000Z"],
+    ["a window that has begun", "2026-05-01T08:00", "2026-05-01T12:00", "2026-05-01T06:00:00.000Z"],
+  ])("knows when the goods are fetched for %s", (_name, start, end, pickup) => {
+    const stops = [{ ...emptyStop, timeWindow: between(start, end) }];
+    const form = { stops, scheduledDate: new Date(2026, 4, 1), selectedTime: "18:00" };
+    expect(enteredPickup(form, new Date("2026-05-01T07:00Z")).toISOString()).toBe(pickup);
   });
 });
 

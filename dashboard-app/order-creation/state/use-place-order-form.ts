@@ -1,6 +1,7 @@
 import { useEffect, useMemo } from "react";
 import { persistenceScopeKey, platformDate, useSession } from "#app/runtime";
 import { type CargoInsuranceState, EMPTY_CARGO_INSURANCE } from "../rules/cargo-insurance";
+import { withoutPastPoint } from "../rules/form-draft";
 import type { OrderStop } from "../rules/order-stop";
 import { clonePlaceOrderExtras, type PlaceOrderExtras } from "../rules/place-order-extras";
 import {
@@ -43,7 +44,7 @@ export function usePlaceOrderForm() {
     if (isHydrated && isSignedIn) adoptAnonymousForm(contextKey);
   }, [isHydrated, isSignedIn, contextKey]);
 
-  const stops = useMemo(() => formStops(form), [form]);
+  const stops = useMemo(() => withoutPastPoint(formStops(form), platformDate()), [form]);
   const scheduledDate = useMemo(() => readDate(form.scheduledDate), [form.scheduledDate]);
   const { selectedVehicle, goodsProfile, selectedTime, extras, definedStopOrder } = form;
   return {
@@ -76,6 +77,13 @@ function formSetters(contextKey: string) {
   };
   return {
     setStops: (stops: OrderStop[]) => change((form) => withStops(form, stops)),
+    /** For whatever fills in stops by itself: others may do so in the same moment. */
+    updateStops: (edit: (stops: OrderStop[]) => OrderStop[]) =>
+      change((form) => {
+        const stops = formStops(form);
+        const edited = edit(stops);
+        return edited === stops ? form : withStops(form, edited);
+      }),
     reorderStops: (ids: readonly string[]) => change((form) => withStopOrder(form, ids)),
     setSelectedVehicle: (selectedVehicle: string | null) => change((form) => ({ ...form, selectedVehicle })),
     setGoodsProfile: ({ items }: GoodsProfile) =>
