@@ -70,7 +70,7 @@ function BusinessRebookingReview({ userId, reference }: BusinessRebookingReviewP
     const { order } = await orders.getOrder({ id: orderId }, signal ? { signal } : {});
     return order ?? null;
   };
-  const { data, isFetching, isFetchedAfterMount, isError, refetch } = useQuery({
+  const { data, isFetching, isFetchedAfterMount, error, refetch } = useQuery({
     queryKey: orderQueryKeys.rebooking(organizationId, userId, orderId),
     queryFn: ({ signal }) => readOrder(signal),
     staleTime: 0,
@@ -78,7 +78,7 @@ function BusinessRebookingReview({ userId, reference }: BusinessRebookingReviewP
     retry: false,
     meta: { silent: true },
   });
-  const order = isFetchedAfterMount && !isFetching && !isError && data ? data : undefined;
+  const order = isFetchedAfterMount && !isFetching && !error && data ? data : undefined;
   const isRebookable = order !== undefined && isRebookableOrder(order, reference);
 
   const { state, open, keep } = useOrderHandover({

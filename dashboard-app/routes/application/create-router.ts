@@ -14,7 +14,8 @@ type RouterOptions = { history: RouterHistory; hostContext: DashboardHost; platf
 export function createDashboardRouter({ history, hostContext, platform }: RouterOptions) {
   const queryClient = createApplicationQueryClient({
     platform,
-    replaceLocation: (href) => history.replace(href),
+    // Who is not signed in any more can't save what he has typed, so nobody asks him about it.
+    replaceLocation: (href) => history.replace(href, undefined, { ignoreBlocker: true }),
   });
   return createRouter({
     routeTree,

@@ -1,4 +1,4 @@
-import { readActiveMember, routeBootstrapKeys, stripLocalePrefix } from "#app/runtime";
+import { readActiveMember, routeBootstrapKeys, stripLocalePrefix, UnfittingAnswerError } from "#app/runtime";
 import {
   canAccessBusinessOrdersFromRoles,
   canAccessFacilityOperationsFromRoles,
@@ -33,8 +33,7 @@ export async function lookUpRoles(
       if (error && isExpectedAuthError(error)) return null;
       if (error || !data) throw new Error(`Unable to load ${workspace} membership`, { cause: error });
       if (data.organizationId !== organizationId) {
-        const message = `The active organization changed while loading ${workspace} membership`;
-        throw Object.assign(new Error(message), { status: 409 });
+        throw new UnfittingAnswerError(`The active organization changed while loading ${workspace} membership`);
       }
       queryClient.setQueryData(workspaceKeys.activeMemberRoles(organizationId), normalizeRoleList(data.role));
       return data;

@@ -1,5 +1,6 @@
 import { QueryClient } from "@tanstack/react-query";
 import { afterEach, expect, it, vi } from "vitest";
+import { UnfittingAnswerError } from "#app/runtime";
 import { decideQuickly, type Lookup } from "./route-lookups";
 
 afterEach(() => void vi.useRealTimers());
@@ -48,6 +49,7 @@ it.each([
   ["keeps what is known while the platform is broken", { cause: { status: 500 } }, "owner"],
   ["heeds a refusal", { cause: { status: 403 } }, "refused"],
   ["heeds the end of a session", { cause: { status: 401 } }, "refused"],
+  ["heeds another session", { cause: new UnfittingAnswerError() }, "refused"],
 ])("%s", async (_does, failure, outcome) => {
   const queryClient = new QueryClient();
   const queryFn = vi

@@ -1,6 +1,6 @@
 import { Code } from "@connectrpc/connect";
 import { type FetchQueryOptions, isCancelledError, type QueryClient } from "@tanstack/react-query";
-import { classifyClientError, QUERY_GC_TIMES, toCauseChain } from "#app/runtime";
+import { classifyClientError, QUERY_GC_TIMES, toCauseChain, UnfittingAnswerError } from "#app/runtime";
 
 type Question<Answer> = Pick<FetchQueryOptions<Answer>, "queryKey"> & {
   queryFn: (context: { signal: AbortSignal }) => Promise<Answer>;
@@ -68,13 +68,13 @@ async function decideOnce<Result>(
   }
 }
 
-/** The platform has not said no. Somebody who is signed in no longer has been answered. */
+/** The platform has not said no. Somebody who is signed in no longer, or elsewhere, has been answered. */
 function isUnanswered(failure: unknown): boolean {
-  const isSignedOut = toCauseChain(failure).some((link) => {
+  const isOver = toCauseChain(failure).some((link) => {
     const { code, status } = Object(link);
-    return code === Code.Unauthenticated || status === 401;
+    return code === Code.Unauthenticated || status === 401 || link instanceof UnfittingAnswerError;
   });
-  return !isSignedOut && classifyClientError(failure) !== "expected";
+  return !isOver && classifyClientError(failure) !== "expected";
 }
 
 function inTime<Answer>(answer: Promise<Answer>): Promise<Answer> {

@@ -1,3 +1,4 @@
+import { isCancelledError } from "@tanstack/react-query";
 import {
   accountTypeAlias,
   type DashboardPlatform,
@@ -62,7 +63,7 @@ export async function requireSession(input: GuardInput): Promise<SignedIn> {
   return (await lookUpSession(input)) ?? leadTo(buildSignInRoute(input.locale, input.href));
 }
 
-/** Asks the auth service itself which organization is active. */
+/** Asks the auth service itself which organization is active. When it can't tell, the user chooses one. */
 export const lookUpActiveOrganization = ({ lookup }: GuardInput): Promise<string | null> =>
   lookup({
     queryKey: routeBootstrapKeys.activeOrganization,
@@ -75,6 +76,9 @@ export const lookUpActiveOrganization = ({ lookup }: GuardInput): Promise<string
     },
     // It may have changed a moment ago.
     staleTime: 0,
+  }).catch((failure) => {
+    if (isCancelledError(failure)) throw failure;
+    return null;
   });
 
 /** Somebody is signed in and has an organization open; a fleet that is still being set up comes first. */

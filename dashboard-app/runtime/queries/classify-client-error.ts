@@ -31,6 +31,11 @@ const UNANSWERED_CODES: readonly Code[] = [
 ];
 const TRANSIENT_STATUSES = [0, 401, 408, 429, 502, 503, 504];
 
+/** An answer that doesn't fit what was asked. What was known before holds no longer, and the next try may bring the right one. */
+export class UnfittingAnswerError extends Error {
+  override readonly name = "UnfittingAnswerError";
+}
+
 export function classifyClientError(
   error: unknown,
   { isTransient = () => false }: { isTransient?: (error: unknown) => boolean } = {},

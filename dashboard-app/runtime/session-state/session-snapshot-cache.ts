@@ -1,5 +1,6 @@
 import type { DesktopAuthUser, DesktopBridge, SessionIdentity } from "#sdk/bridge";
 import { FetchNetworkError } from "../network/fetch-network-error";
+import { UnfittingAnswerError } from "../queries/classify-client-error";
 
 const REUSE_MS = 3_000;
 const STALE_TOLERANCE_MS = 30_000;
@@ -41,10 +42,7 @@ export function createSessionSnapshotCache(
     try {
       const [identity, user] = await Promise.all([host.getSessionIdentity(), host.getUser()]);
       if (generation !== startedIn) return read();
-      // An answer, if a strange one: nobody goes on with what was known before.
-      if (identity?.subject !== user?.id) {
-        throw Object.assign(new Error("Desktop session snapshot is inconsistent"), { status: 409 });
-      }
+      if (identity?.subject !== user?.id) throw new UnfittingAnswerError("Desktop session snapshot is inconsistent");
       const snapshot = { identity, user };
       lastGood = { readAt: now(), snapshot };
       return snapshot;

@@ -11,7 +11,7 @@ type PayoutDetailsProps = { client: WorkspacePayoutsClient; payoutId: string };
 export function PayoutDetails({ client, payoutId }: PayoutDetailsProps) {
   const t = useTranslations("payoutBank.history");
   const locale = useLocale();
-  const { data: payout, isPending, isError, isFetching, refetch } = usePayoutDetails(client, payoutId);
+  const { data: payout, isPending, error, isFetching, refetch } = usePayoutDetails(client, payoutId);
   if (isPending) {
     return (
       <p role="status" className="text-sm text-trovela-grey">
@@ -19,7 +19,7 @@ export function PayoutDetails({ client, payoutId }: PayoutDetailsProps) {
       </p>
     );
   }
-  if (isError) {
+  if (error) {
     return (
       <div className="flex flex-col items-start gap-3">
         <p role="alert" className="text-destructive text-sm">

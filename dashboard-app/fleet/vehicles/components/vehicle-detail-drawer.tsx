@@ -61,7 +61,7 @@ export function VehicleDetailDrawer({
   const readiness = deriveFleetVehicleReadiness({
     eligibility: operations.data?.eligibility ?? null,
     compliance: operations.data?.compliance ?? null,
-    failed: operations.isError,
+    failed: operations.error !== null,
   });
   const { data: types } = useVehicleTypes({ audience: VehicleTypeAudience.FLEET_INTERNAL, enabled: open });
   const typeName = types?.find(({ id }) => id === vehicle?.vehicleTypeId)?.name;

@@ -30,11 +30,13 @@ export function useFleetVehicleReadinessMap(
   // The same vehicles in another order are the same question.
   const identity = readinessIds(vehicleIds).join(" ");
   const ids = useMemo(() => (identity ? identity.split(" ") : []), [identity]);
-  const { data, isLoading, isError } = useRpcQuery(
+  const { data, isLoading, error } = useRpcQuery(
     FleetVehicleService.method.batchGetFleetVehicleDispatchEligibility,
     { organizationId: organizationId ?? "", ids: ids.slice(0, MAX_READINESS_IDS) },
     { transport, enabled: Boolean(organizationId) && ids.length > 0, ...VEHICLE_QUERY_TIMES, meta: { silent: true } },
   );
+  // What was read before may have changed since.
+  const isError = error !== null;
   return useMemo(() => {
     const known = new Map(data?.eligibilities.map((entry) => [entry.fleetVehicleId, toEligibility(entry)]));
     return new Map(
