@@ -1,4 +1,4 @@
-import { parseCsv } from "#app/runtime";
+import { parseCsv, platformNow } from "#app/runtime";
 import { emptyStopContact, type OrderStop } from "../rules/order-stop";
 
 export const MAX_IMPORTED_STOPS = 20;
@@ -24,7 +24,7 @@ const TEMPLATE = [
 export const addressTemplate = () => new Blob([TEMPLATE], { type: "text/csv" });
 
 /** The stops of a route, one for each row of a list, from its pickup to its drop-off. */
-export function parseStopsCsv(text: string, now = Date.now()): OrderStop[] {
+export function parseStopsCsv(text: string, now = platformNow()): OrderStop[] {
   const { header, rows } = parseCsv(text, MAX_IMPORTED_STOPS);
   if (rows.length < 2) throw new StopsCsvError("too-few-stops", "CSV must contain at least two address rows");
   const columns = header.map((cell) =>

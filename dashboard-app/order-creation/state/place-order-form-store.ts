@@ -1,6 +1,6 @@
 import { create } from "zustand";
 import { persist } from "zustand/middleware";
-import { isRecord, migratePersistedScopeEntries } from "#app/runtime";
+import { isRecord, migratePersistedScopeEntries, platformDate } from "#app/runtime";
 import { emptyPlaceOrderExtras } from "../rules/place-order-extras";
 import type { PlaceOrderForm } from "../rules/place-order-form";
 import { defaultGoodsProfile, normalizeGoodsProfile } from "../rules/shipment-items";
@@ -15,7 +15,7 @@ export const DEFAULT_PLACE_ORDER_FORM: Readonly<PlaceOrderForm> = Object.freeze(
   stops: [],
   selectedVehicle: null,
   goodsProfile: defaultGoodsProfile(),
-  scheduledDate: new Date().toISOString(),
+  scheduledDate: platformDate().toISOString(),
   selectedTime: "",
   extras: emptyPlaceOrderExtras(),
 });

@@ -27,7 +27,7 @@ export function useOrderIssues(orderId: string, { enabled = true }: Enabled = {}
 
 /** One issue, followed until support has opened a conversation about it. */
 export function useOrderIssue(orderId: string, issueId: string, { enabled = true }: Enabled = {}) {
-  const [eagerUntil] = useState(() => Date.now() + EAGER_POLLING_MS);
+  const [eagerUntil] = useState(() => performance.now() + EAGER_POLLING_MS);
   return useQuery(
     getOrderIssue,
     { orderId, issueId },
@@ -36,7 +36,7 @@ export function useOrderIssue(orderId: string, issueId: string, { enabled = true
       meta,
       enabled: enabled && orderId !== "" && issueId !== "",
       staleTime: 0,
-      refetchInterval: ({ state: { data } }) => issuePollingInterval(data?.issue, Date.now() < eagerUntil),
+      refetchInterval: ({ state: { data } }) => issuePollingInterval(data?.issue, performance.now() < eagerUntil),
     },
   );
 }

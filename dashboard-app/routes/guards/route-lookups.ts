@@ -54,6 +54,7 @@ async function decideOnce<Result>(
         throw failure;
       });
     }
+    // biome-ignore lint/plugin: the cache notes its ages by this clock
     if (Date.now() - (known?.dataUpdatedAt ?? 0) >= question.staleTime) {
       usedOldNews = true;
       ask(question).catch(() => {});

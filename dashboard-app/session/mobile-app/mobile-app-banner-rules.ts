@@ -1,4 +1,5 @@
 import type { PlatformApp } from "#app/runtime";
+import { platformNow } from "#app/runtime";
 
 const DISMISS_MS = 30 * 24 * 60 * 60 * 1000;
 const ATTRIBUTE = "data-mobile-app-banners";
@@ -19,7 +20,7 @@ type Page = Pick<Window, "localStorage" | "matchMedia"> & {
   document: Document;
 };
 
-function isVisible(app: PlatformApp, page: Page, now = Date.now()): boolean {
+function isVisible(app: PlatformApp, page: Page, now = platformNow()): boolean {
   if (!isPhoneUserAgent(page.navigator.userAgent)) return false;
   if (page.navigator.standalone || page.matchMedia("(display-mode: standalone)").matches) return false;
   try {
@@ -29,7 +30,7 @@ function isVisible(app: PlatformApp, page: Page, now = Date.now()): boolean {
   }
 }
 
-function dismiss(app: PlatformApp, page: Page, now = Date.now()): void {
+function dismiss(app: PlatformApp, page: Page, now = platformNow()): void {
   const root = page.document.documentElement;
   const shown = root.getAttribute(ATTRIBUTE);
   if (shown !== null) {

@@ -1,5 +1,5 @@
 import * as z from "zod/mini";
-import { safeLocalStorage } from "#app/runtime";
+import { platformNow, safeLocalStorage } from "#app/runtime";
 
 const KEY = "trovela.pending-referral";
 
@@ -25,7 +25,7 @@ export function readPendingReferral(): PendingReferral | null {
 }
 
 /** Keeps a recommendation until its visitor has a workspace. The latest one counts. */
-export function capturePendingReferral(referral: Omit<PendingReferral, "capturedAt">, now = Date.now()): void {
+export function capturePendingReferral(referral: Omit<PendingReferral, "capturedAt">, now = platformNow()): void {
   safeLocalStorage()?.setItem(KEY, JSON.stringify({ ...referral, capturedAt: now }));
 }
 

@@ -1,4 +1,10 @@
-import { authClient, fetchOnboardingStatus, useOnboardingStatus, useRefreshOnboardingStatus } from "#app/runtime";
+import {
+  authClient,
+  fetchOnboardingStatus,
+  platformDate,
+  useOnboardingStatus,
+  useRefreshOnboardingStatus,
+} from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
 import {
   type FleetInvoicingAccess,
@@ -22,7 +28,7 @@ export function useFleetInvoicing(): FleetInvoicing {
       // The metadata is written as a whole, so what others have changed meanwhile must be in it.
       const organization = findActiveOrganization(await fetchOnboardingStatus());
       if (organization?.type !== "fleet") throw new Error("No active fleet organization");
-      const metadata = withFleetInvoicingProfile(organization.metadata, isOn, new Date().toISOString());
+      const metadata = withFleetInvoicingProfile(organization.metadata, isOn, platformDate().toISOString());
       const { error } = await authClient.organization.update({ organizationId: organization.id, data: { metadata } });
       if (error) throw new Error(error.message || "Failed to update invoicing");
     },

@@ -66,12 +66,12 @@ export async function pollTopUpVerification<Answer>({
   for (const [name, value] of Object.entries({ timeoutMs, pollIntervalMs })) {
     if (!(Number.isFinite(value) && value > 0)) throw new RangeError(`${name} must be a positive finite number`);
   }
-  const deadline = Date.now() + timeoutMs;
+  const deadline = performance.now() + timeoutMs;
   let last: { response?: Answer } = {};
-  while (Date.now() < deadline) {
+  while (performance.now() < deadline) {
     if (signal?.aborted) throw canceled(signal);
     try {
-      const response = await within(verify(), Math.max(1, deadline - Date.now()), signal);
+      const response = await within(verify(), Math.max(1, deadline - performance.now()), signal);
       if (response === TIME_IS_UP) break;
       last = { response };
       if (isVerified(response)) return { state: "verified", response };
@@ -79,7 +79,7 @@ export async function pollTopUpVerification<Answer>({
       if (signal?.aborted) throw canceled(signal);
       if (!(error instanceof ConnectError) || !PASSING_CODES.includes(error.code)) throw error;
     }
-    const left = deadline - Date.now();
+    const left = deadline - performance.now();
     if (left > 0) await within(new Promise<never>(() => {}), Math.min(pollIntervalMs, left), signal);
   }
   return { state: "processing", ...last };

@@ -77,9 +77,9 @@ export async function readCompanyRegisterEntry(
 
 async function settled(scope: RegisterScope, begun: CompanyRegisterLookup, signal: AbortSignal) {
   const client = getIdentityVerificationClient();
-  const giveUpAt = Date.now() + MAX_WAIT_MS;
+  const giveUpAt = performance.now() + MAX_WAIT_MS;
   let lookup = begun;
-  while ((lookup.status === Status.SEARCHING || lookup.status === Status.SELECTING) && Date.now() < giveUpAt) {
+  while ((lookup.status === Status.SEARCHING || lookup.status === Status.SELECTING) && performance.now() < giveUpAt) {
     await new Promise((resolve) => setTimeout(resolve, POLL_MS));
     signal.throwIfAborted();
     lookup = present(

@@ -9,7 +9,7 @@ const NO_RESULTS: OperatingPlaceOption[] = [];
 type SearchPlaces = (request: MapAutocompleteRequest, signal?: AbortSignal) => Promise<PlaceAutocompleteAnswer>;
 
 const newToken = () =>
-  globalThis.crypto?.randomUUID?.() ?? Math.random().toString(36).slice(2) + Date.now().toString(36);
+  globalThis.crypto?.randomUUID?.() ?? Math.random().toString(36).slice(2) + Math.random().toString(36).slice(2);
 
 /** Finds towns and regions while somebody types. Only the last query counts; a failed one finds nothing. */
 export function usePlaceSearch(search: SearchPlaces, language: string) {

@@ -1,4 +1,5 @@
 import { useId } from "react";
+import { platformDate } from "#app/runtime";
 import { ReadinessFieldError } from "#app/verification/readiness";
 import { useTranslations } from "#ui/environment";
 import { Checkbox, CountrySelect, DateField, NumberInput, SelectFieldShell, StandardInput } from "#ui/fields";
@@ -155,7 +156,7 @@ export function PersonFields({ model, person, onChange, onRemove }: PersonFields
                     value={person.dateOfBirth}
                     disabled={disabled}
                     captionLayout="dropdown"
-                    max={new Date().toISOString().slice(0, 10)}
+                    max={platformDate().toISOString().slice(0, 10)}
                     defaultMonth="1980-01-01"
                     error={isMarked("dateOfBirth") ? tForm("fieldRequired") : undefined}
                     onChange={(dateOfBirth) => onChange({ dateOfBirth })}

@@ -1,3 +1,4 @@
+import { platformDate } from "#app/runtime";
 import {
   needsPersonalDetails,
   takesIdentityCheck,
@@ -38,7 +39,7 @@ export type PeopleIssue =
     };
 
 /** A day on which somebody now alive can have been born. */
-export function isBirthDate(day: string, now = new Date()): boolean {
+export function isBirthDate(day: string, now = platformDate()): boolean {
   const date = new Date(`${day}T00:00:00Z`);
   if (!CALENDAR_DAY.test(day) || Number.isNaN(date.getTime()) || date.toISOString().slice(0, 10) !== day) return false;
   return date <= now && now.getUTCFullYear() - date.getUTCFullYear() <= MAX_AGE_YEARS;

@@ -5,6 +5,7 @@ import {
   vehicleFieldPolicy,
 } from "#app/fleet/vehicle-types";
 import type { FleetVehicle } from "#app/fleet/vehicles";
+import { platformDate } from "#app/runtime";
 import { changedFields } from "#app/runtime/records";
 import { VehicleRegistrationPolicy, type VehicleType } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { plainNumber } from "#sdk/locale";
@@ -149,7 +150,7 @@ const fits = (value: number | null, { min = 0, max, isWhole = true }: Range) =>
 
 export function validateVehicleForm(
   form: VehicleFormValues,
-  { vehicleType, savedPlate, now = new Date() }: VehicleFormContext,
+  { vehicleType, savedPlate, now = platformDate() }: VehicleFormContext,
 ): VehicleFormResult {
   const policy = vehicleFieldPolicy(vehicleType);
   const errors: VehicleFormErrors = {};

@@ -2,6 +2,7 @@ import { de } from "date-fns/locale/de";
 import { enUS } from "date-fns/locale/en-US";
 import { CalendarDays } from "lucide-react";
 import { useState } from "react";
+import { platformDate } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Calendar } from "#ui/fields";
 import { Button, StandardInput } from "#ui/foundation";
@@ -40,7 +41,7 @@ export function DriverDateOfBirthField({
 }: DriverDateOfBirthFieldProps) {
   const t = useTranslations("driverOnboarding.errors");
   const tApplication = useTranslations("driverApplication.dateOfBirth");
-  const limits = birthdayLimits(new Date());
+  const limits = birthdayLimits(platformDate());
   const [text, setText] = useState(() => birthdayText(value));
   const [shownValue, setShownValue] = useState(value);
   const [month, setMonth] = useState(() => toDate(value || limits.usual));
@@ -55,7 +56,7 @@ export function DriverDateOfBirthField({
 
   function type(typed: string): void {
     const masked = maskDateDigits(typed);
-    const day = readBirthday(masked, new Date()) ?? "";
+    const day = readBirthday(masked, platformDate()) ?? "";
     setText(masked);
     setShownValue(day);
     if (day || !masked) setMonth(toDate(day || limits.latest));
@@ -65,7 +66,7 @@ export function DriverDateOfBirthField({
 
   function leave(): void {
     if (!text) onError(t("dateOfBirthRequired"));
-    else if (!readBirthday(text, new Date())) onError(t("dateOfBirthInvalid"));
+    else if (!readBirthday(text, platformDate())) onError(t("dateOfBirthInvalid"));
   }
 
   return (

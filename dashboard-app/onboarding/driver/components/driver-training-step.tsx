@@ -1,6 +1,6 @@
 import { Maximize2 } from "lucide-react";
 import { useState } from "react";
-import { buildHelpCenterUrl } from "#app/runtime";
+import { buildHelpCenterUrl, platformDate } from "#app/runtime";
 import { DRIVER_TRAINING_VERSION } from "#sdk/forms";
 import { useTranslations } from "#ui/environment";
 import { Button, cn, Spinner } from "#ui/foundation";
@@ -27,7 +27,7 @@ export function DriverTrainingStep({ wizard }: { wizard: DriverWizard }) {
     wizard.run(t("errors.training"), async () => {
       const training = {
         completed: true as const,
-        completedAt: new Date().toISOString(),
+        completedAt: platformDate().toISOString(),
         version: DRIVER_TRAINING_VERSION,
       } as const;
       const session = await wizard.persistDraft({ training });

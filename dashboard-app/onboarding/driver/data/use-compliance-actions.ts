@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { platformDate } from "#app/runtime";
 import type { UploadedDocument } from "#sdk/forms";
 import { toast } from "#ui/toast";
 import {
@@ -61,7 +62,7 @@ export function useComplianceActions(wizard: DriverWizard) {
           name: file.name,
           size: file.size,
           ...(file.type && { mimeType: file.type }),
-          uploadedAt: new Date().toISOString(),
+          uploadedAt: platformDate().toISOString(),
           status: "pending",
         };
         const changed =

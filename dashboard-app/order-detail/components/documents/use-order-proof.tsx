@@ -87,6 +87,7 @@ export function useOrderProof(order: Order, policy: OrderDetailViewerPolicy) {
       onWaiveCheckpoint={policy.canWaiveProofOfDelivery ? waive : undefined}
       formatTimestamp={formatTimestamp}
       resolveWaypointAddress={(index) => routeStops(order)[index]?.location?.address || undefined}
+      // biome-ignore lint/plugin: the cache notes its ages by this clock
       onPreviewError={() => Date.now() - dataUpdatedAt > FRESH_MS && refetch()}
     />
   );

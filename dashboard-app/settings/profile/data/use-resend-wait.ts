@@ -1,7 +1,8 @@
 import { useEffect, useState } from "react";
+import { platformNow } from "#app/runtime";
 import { secondsUntilResend } from "../rules/phone-otp-delivery";
 
-const nowInSeconds = () => Date.now() / 1000;
+const nowInSeconds = () => platformNow() / 1000;
 
 /** Counts down until another code may be sent. */
 export function useResendWait() {

@@ -88,7 +88,7 @@ function CopyField({ label, value, isLarge = false, onCopy, children }: CopyFiel
         type="button"
         aria-label={`${label}: ${value || "-"}`}
         onClick={async () => {
-          if (value && (await onCopy(value))) setCopiedAt(Date.now());
+          if (value && (await onCopy(value))) setCopiedAt(performance.now());
         }}
         className={cn(
           "flex w-full items-center gap-2 rounded-lg border-2 border-trovela-creme px-3 py-2 text-start",

@@ -78,7 +78,7 @@ export function AskView(props: AskViewProps) {
         );
         if (!conversation?.id) throw new Error("missing conversation");
         queryClient.invalidateQueries({ queryKey: chatQueryKeys.supportConversations("").slice(0, 2) });
-        onStarted(conversation.id, aiFirstResponder ? Date.now() : undefined);
+        onStarted(conversation.id, aiFirstResponder ? performance.now() : undefined);
       } catch (error) {
         if (FINAL_CODES.includes(ConnectError.from(error).code)) requests.rejected();
         throw error;

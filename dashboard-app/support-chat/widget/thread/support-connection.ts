@@ -345,7 +345,7 @@ export function createSupportConnection(options: SupportConnectionOptions) {
         if (message) absorb([message]);
         const isHandedOff = state.messages.some(({ isAiHandoff }) => isAiHandoff);
         const isAgentThere = Boolean(state.conversation?.assignedToActorKey);
-        if (options.aiFirstResponder && !isHandedOff && !isAgentThere) change({ aiPendingSince: Date.now() });
+        if (options.aiFirstResponder && !isHandedOff && !isAgentThere) change({ aiPendingSince: performance.now() });
       } catch (error) {
         change({ messages: withoutOutgoing() });
         throw error;

@@ -151,9 +151,9 @@ const MAX_WAIT_MS = 45_000;
 function AwaitedAnswer({ since }: { since: number }) {
   const t = useTranslations("supportChat");
   const tWidget = useTranslations("supportWidget");
-  const [isExpected, setExpected] = useState(() => Date.now() - since < MAX_WAIT_MS);
+  const [isExpected, setExpected] = useState(() => performance.now() - since < MAX_WAIT_MS);
   useEffect(() => {
-    const timer = setTimeout(() => setExpected(false), since + MAX_WAIT_MS - Date.now());
+    const timer = setTimeout(() => setExpected(false), since + MAX_WAIT_MS - performance.now());
     return () => clearTimeout(timer);
   }, [since]);
   if (!isExpected) return null;

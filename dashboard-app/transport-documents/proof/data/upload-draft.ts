@@ -1,5 +1,6 @@
 import { fromJson, type JsonValue, toJson } from "@bufbuild/protobuf";
 import { z } from "zod";
+import { platformNow } from "#app/runtime";
 import {
   type ConsignmentDeliveredLine,
   ConsignmentDeliveredLineSchema,
@@ -114,7 +115,7 @@ export function restorePodUploadDraft({ data, blobs, expiresAt }: StoredPodDraft
   basis: string;
   draft: PodUploadDraft;
 } {
-  if (expiresAt <= Date.now()) throw new Error("Draft expired");
+  if (expiresAt <= platformNow()) throw new Error("Draft expired");
   const { version: _, basis, ...stored } = storedDraft.parse(JSON.parse(data));
   const take = ({ index, name, lastModified }: FileReference): File => {
     const blob = blobs[index];

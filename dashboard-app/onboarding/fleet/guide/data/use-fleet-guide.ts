@@ -12,7 +12,7 @@ import {
 import { useVehicleTypes } from "#app/fleet/vehicle-types";
 import { useFleetTariffsConfigured } from "#app/fleet-admin/tariffs";
 import { updateFleetProfile } from "#app/onboarding/fleet/record";
-import { useOnboardingStatus, useRefreshOnboardingStatus } from "#app/runtime";
+import { platformDate, useOnboardingStatus, useRefreshOnboardingStatus } from "#app/runtime";
 import { useFleetMarketplaceReadiness } from "#app/verification/readiness";
 import { CrmRecordStatus, CrmRelationshipType, PartnerLinkStatus } from "#sdk/gen/crm/v1/crm_pb";
 import { VehicleTypeAudience } from "#sdk/gen/vehicles/v1/vehicles_pb";
@@ -92,7 +92,7 @@ export function useFleetGuide() {
         updateFleetProfile(organizationId, (stored) => ({
           ...stored,
           nextSteps: { ...stored.nextSteps, [id]: as } as FleetProfile["nextSteps"],
-          updatedAt: new Date().toISOString(),
+          updatedAt: platformDate().toISOString(),
         }));
       // The profile is written whole: two writes at once would lose one of the steps.
       const marked = marking.current.then(mark);

@@ -15,6 +15,7 @@ import { startTmsContractAfterSignup, type TmsSignupSelection, withTmsSignupPath
 import {
   type OnboardingStatus,
   parseJsonObject,
+  platformDate,
   readMetadataAddress,
   readMetadataVat,
   refusalText,
@@ -187,7 +188,7 @@ export function useFleetSetup({ existingFleet, user }: FleetSetupOptions) {
   const saveSize = () =>
     run(async () => {
       const answers = { size: size.size, ...(size.drives !== undefined && { ownerDrives: size.drives }) };
-      await saveProfile((stored) => profileWithAnswers(stored, answers, {}, new Date().toISOString()));
+      await saveProfile((stored) => profileWithAnswers(stored, answers, {}, platformDate().toISOString()));
       mark({ size: "done" });
     });
 
@@ -219,7 +220,7 @@ export function useFleetSetup({ existingFleet, user }: FleetSetupOptions) {
       if (revisited) return changeUsage(usageMode);
       if (!fleet && !company) return setProgress({});
       const own = withTmsSignupPath(signupSelection, usage.own);
-      const now = new Date().toISOString();
+      const now = platformDate().toISOString();
       const founded =
         fleet ??
         (await createFleet({
@@ -247,7 +248,7 @@ export function useFleetSetup({ existingFleet, user }: FleetSetupOptions) {
     await openFleet(fleet.id);
     if (own) await startTmsContractAfterSignup(fleet.id, own);
     const change = { usageMode: mode, ownPath: usage.own, ownSelection: own ? toStored(own) : undefined };
-    await saveProfile((stored) => profileWithUsage(stored, { ...change, now: new Date().toISOString() }));
+    await saveProfile((stored) => profileWithUsage(stored, { ...change, now: platformDate().toISOString() }));
     if (isComplete) await updatePlatform(mode);
     mark({ usage: "done" });
   }
@@ -261,7 +262,7 @@ export function useFleetSetup({ existingFleet, user }: FleetSetupOptions) {
       if (revisited) {
         const answers = { ownerDrives, vehicleTypes: facts.vehicleTypeIds };
         await saveProfile((stored) =>
-          profileWithAnswers(stored, answers, { fleet_facts: "done" }, new Date().toISOString()),
+          profileWithAnswers(stored, answers, { fleet_facts: "done" }, platformDate().toISOString()),
         );
       } else {
         await saveProfile((stored) =>
@@ -270,7 +271,7 @@ export function useFleetSetup({ existingFleet, user }: FleetSetupOptions) {
             ownPath: usage.own,
             ownerDrives,
             facts: given ? { size: size.size, vehicleTypes: facts.vehicleTypeIds } : undefined,
-            now: new Date().toISOString(),
+            now: platformDate().toISOString(),
           }),
         );
         await updatePlatform(usageMode);
@@ -295,7 +296,7 @@ export function useFleetSetup({ existingFleet, user }: FleetSetupOptions) {
     mark(done);
     // What is only remembered holds nobody up; the next write has it too.
     const known = { ...progress, ...done };
-    const remember = () => saveProfile((stored) => profileWithAnswers(stored, {}, known, new Date().toISOString()));
+    const remember = () => saveProfile((stored) => profileWithAnswers(stored, {}, known, platformDate().toISOString()));
     remembering.current = remembering.current.then(remember).catch(() => {});
   }
 
