@@ -43,10 +43,10 @@ async function paidOrder(paymentMethod: "stripe" | "ledger"): Promise<Order> {
 
 const read = async (id = "") => (await createClient(OrderService, jana).getOrder({ id })).order as Order;
 
-/** Jana has the goods brought to Munich. Answers what the order says now, and by how much the price would rise. */
-async function moveToMunich({ id, etag }: Order) {
+/** Jana has the goods brought elsewhere. Answers what the order says now, and by how much the price would rise. */
+async function moveTo(dropoff: typeof munich, { id, etag }: Order) {
   const orders = createClient(OrderService, jana);
-  const revision = { orderId: id, etag, pickup: cologne, dropoff: munich };
+  const revision = { orderId: id, etag, pickup: cologne, dropoff };
   const { preview } = await orders.previewOrderRouteRevision(revision);
   const { order } = await orders.applyOrderRouteRevision({ ...revision, previewId: preview?.previewId });
   const confirm = (decline = false) =>
@@ -56,6 +56,9 @@ async function moveToMunich({ id, etag }: Order) {
     });
   return { order: order as Order, delta: preview?.fareDelta?.amountCents ?? 0n, confirm };
 }
+
+const refundsOf = async ({ id: orderId }: Order) =>
+  (await createClient(PaymentService, jana).listRefunds({ orderId })).refunds.map(({ amount }) => amount?.amountCents);
 
 const reasonOf = (refusal: unknown) => ConnectError.from(refusal).findDetails(ErrorInfoSchema)[0]?.reason;
 
@@ -68,7 +71,7 @@ const stateOf = ({ dropoff, fareTotal, pendingChange }: Order) => ({
 it("moves a paid delivery only once the difference is paid", async () => {
   const before = await paidOrder("stripe");
   const cents = before.fareTotal?.amountCents ?? 0n;
-  const { order, delta, confirm } = await moveToMunich(before);
+  const { order, delta, confirm } = await moveTo(munich, before);
   expect(delta).toBeGreaterThan(10_000n);
   const waiting = { to: bonn.address, cents, state: OrderChangeState.AWAITING_CUSTOMER };
   expect(stateOf(order)).toEqual(waiting);
@@ -84,11 +87,15 @@ it("moves a paid delivery only once the difference is paid", async () => {
   expect(stateOf(await read(order.id))).toEqual(applied);
   expect((await confirm()).changeRequest?.state).toBe(OrderChangeState.APPLIED);
   expect(stateOf(await read(order.id))).toEqual(applied);
+  // And whoever thinks better of it gets his money back.
+  const { order: back } = await moveTo(bonn, await read(order.id));
+  expect(stateOf(back)).toMatchObject({ to: bonn.address, cents });
+  expect(await refundsOf(order)).toEqual([delta]);
 });
 
 it("gives the difference back when the driver was faster", async () => {
   const before = await paidOrder("stripe");
-  const { order, delta, confirm } = await moveToMunich(before);
+  const { order, delta, confirm } = await moveTo(munich, before);
   const { paymentAction } = await confirm();
   const driver = createClient(OrderService, emre);
   await driver.driverAcceptOrder({ id: order.id });
@@ -99,15 +106,14 @@ it("gives the difference back when the driver was faster", async () => {
   expect((await driver.getOrder({ id: order.id })).order?.pendingChange).toBeUndefined();
   await act(paymentAction?.checkoutUrl ?? "", "pay");
   expect(stateOf(await read(order.id))).toEqual({ ...stateOf(before), state: OrderChangeState.REFUNDED });
-  const { refunds } = await createClient(PaymentService, jana).listRefunds({ orderId: order.id });
-  expect(refunds.map(({ amount }) => amount?.amountCents)).toEqual([delta]);
+  expect(await refundsOf(order)).toEqual([delta]);
 });
 
 it("takes the difference from the balance that pays the order, as far as it suffices", async () => {
   const totals = ledgerOf(platform.store, "org-hoffmann");
   totals.availableCents = totals.balanceCents = 20_000n;
   const before = await paidOrder("ledger");
-  const { order, delta, confirm } = await moveToMunich(before);
+  const { order, delta, confirm } = await moveTo(munich, before);
   expect(reasonOf(await confirm().catch((reason) => reason))).toBe("LEDGER_BALANCE_INSUFFICIENT");
   expect(stateOf(await read(order.id))).toMatchObject({ to: bonn.address, cents: before.fareTotal?.amountCents });
 
@@ -116,6 +122,8 @@ it("takes the difference from the balance that pays the order, as far as it suff
   const total = (before.fareTotal?.amountCents ?? 0n) + delta;
   expect(stateOf(await read(order.id))).toMatchObject({ to: munich.address, cents: total });
   expect(totals.pendingCents).toBe(total);
+  await moveTo(bonn, await read(order.id));
+  expect(totals.pendingCents).toBe(before.fareTotal?.amountCents);
 });
 
 it("leaves each stop its company when the route grows, and keeps the route once it is on a tour", async () => {

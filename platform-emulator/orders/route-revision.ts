@@ -3,7 +3,7 @@ import { Code, type ServiceImpl } from "@connectrpc/connect";
 import { OrderOrigin, type OrderService } from "#sdk/gen/orders/v1/order_pb";
 import type { Backend } from "../backend";
 import { endOpenPayments } from "../payments/open-payments";
-import { isPaidAhead } from "../payments/surcharges";
+import { isPaidAhead, returnDifference } from "../payments/surcharges";
 import { assertCurrent, refusal } from "../rpc/refusal";
 import { orderFor } from "./order-access";
 import { byCaller } from "./order-changes";
@@ -63,9 +63,10 @@ export function routeRevisionMethods(backend: Backend): Partial<ServiceImpl<type
       if (moreCents > 0n && isPaidAhead(order)) {
         return { order: orderFor(askForDifference(backend, order, request, moreCents, actor), caller) };
       }
-      // What was to be paid until now had another price.
-      if (moreCents !== 0n) endOpenPayments(backend.store, order.id);
       const revised = reviseRoute(backend, order, request, price, { actor, also: dropPendingRoute });
+      // What was to be paid until now had another price.
+      if (moreCents !== 0n) endOpenPayments(store, order.id);
+      if (moreCents < 0n && isPaidAhead(order)) returnDifference(backend, order, -moreCents);
       return { order: orderFor(revised, caller) };
     },
   };

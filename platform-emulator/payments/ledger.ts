@@ -53,8 +53,8 @@ export function bookMovement(store: Store, organizationId: string, movement: Mov
   return store.ledgerEntries.put(id, entry, organizationId);
 }
 
-/** Sets more aside for what a balance pays already. Answers false when it does not suffice. */
-export function reserveMore(store: Store, organizationId: string, entryId: string, amountCents: bigint): boolean {
+/** Sets more of a balance aside for what it pays already, or less. Answers false when it does not suffice. */
+export function changeReserve(store: Store, organizationId: string, entryId: string, amountCents: bigint): boolean {
   const entry = store.ledgerEntries.get(entryId);
   // Nothing is set aside before the order is paid.
   if (entry?.effectiveStatus !== "reserved") return true;

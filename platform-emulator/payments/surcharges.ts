@@ -4,9 +4,10 @@ import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { CreatePaymentIntentResponse } from "#sdk/gen/payments/v1/checkout_pb";
 import type { Backend } from "../backend";
 import { refusal } from "../rpc/refusal";
-import { reserveMore } from "./ledger";
+import { changeReserve } from "./ledger";
 import { OPEN_STATUSES } from "./open-payments";
 import { beginPayment, settlePayment, takesCardsInside } from "./payment-intents";
+import { refundPayment } from "./refunds";
 
 const isBilledLater = ({ billingMode }: Order) => billingMode === "monthly_invoice";
 
@@ -15,6 +16,13 @@ export const isPaidAhead = (order: Order): boolean =>
   ["stripe", "ledger"].includes(order.paymentMethod) &&
   !isBilledLater(order) &&
   order.payment?.status === PaymentStatus.SUCCEEDED;
+
+/** What has become cheaper is given back at once: to the balance, or to whoever has paid. */
+export function returnDifference(backend: Backend, order: Order, amountCents: bigint): void {
+  const paymentId = order.payment?.paymentId ?? "";
+  if (order.paymentMethod === "ledger") changeReserve(backend.store, order.organizationId, paymentId, -amountCents);
+  else refundPayment(backend, order, paymentId, amountCents);
+}
 
 const surchargeKey = (orderId: string, operationId: string) => `surcharge/${orderId}/${operationId}`;
 
@@ -41,7 +49,7 @@ export function paySurcharge(
   const applied = { state: "applied", action: undefined };
   if (amountCents <= 0n || isBilledLater(order)) return applied;
   if (order.paymentMethod === "ledger") {
-    if (reserveMore(store, order.organizationId, order.payment?.paymentId ?? "", amountCents)) return applied;
+    if (changeReserve(store, order.organizationId, order.payment?.paymentId ?? "", amountCents)) return applied;
     throw refusal(Code.FailedPrecondition, "LEDGER_BALANCE_INSUFFICIENT", "the balance does not suffice");
   }
   if (order.paymentMethod !== "stripe") return applied;
