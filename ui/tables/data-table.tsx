@@ -2,7 +2,7 @@ import "./record-cards.css";
 import { flexRender, type RowData, useTable } from "@tanstack/react-table";
 import { type ComponentPropsWithoutRef, Fragment, type ReactNode } from "react";
 import { cn } from "#ui/foundation";
-import { CARD_ROW, cardCell } from "./card-cell";
+import { actionsMark, CARD_ROW, cardCell } from "./card-cell";
 import { type DataTableBehavior, type DataTableRow, dataTableOptions } from "./data-table-options";
 import { PlaceholderRows } from "./placeholder-rows";
 import { ACTIVE_ROW_CLASS, rowActivation } from "./row-activation";
@@ -164,6 +164,7 @@ export function DataTable<Data extends RowData>({
                   <TableHead
                     key={header.id}
                     role="columnheader"
+                    {...actionsMark(header.column.id)}
                     colSpan={header.colSpan}
                     size={size}
                     className={header.column.columnDef.meta?.headerClassName}

@@ -1,7 +1,7 @@
 import "./record-cards.css";
 import { type ComponentPropsWithoutRef, Fragment, type ReactNode } from "react";
 import { cn } from "#ui/foundation";
-import { CARD_ROW, cardCell } from "./card-cell";
+import { actionsMark, CARD_ROW, cardCell } from "./card-cell";
 import { PlaceholderRows } from "./placeholder-rows";
 import { ACTIVE_ROW_CLASS, rowActivation } from "./row-activation";
 import {
@@ -71,7 +71,7 @@ export function RecordTable<Data>({
       <TableHeader role="rowgroup">
         <TableRow role="row" tone={tone} className={TABLE_HEAD_ROW_CLASS}>
           {columns.map(({ id, header, headerClassName }) => (
-            <TableHead key={id} role="columnheader" size={size} className={headerClassName}>
+            <TableHead key={id} role="columnheader" {...actionsMark(id)} size={size} className={headerClassName}>
               {header}
             </TableHead>
           ))}

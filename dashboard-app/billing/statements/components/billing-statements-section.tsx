@@ -40,7 +40,7 @@ export function BillingStatementsSection() {
       );
     }
     return (
-      <div className="grid items-start gap-6 xl:grid-cols-[320px_minmax(0,1fr)]">
+      <div className="grid grid-cols-[minmax(0,1fr)] items-start gap-6 xl:grid-cols-[320px_minmax(0,1fr)]">
         <section className={cn(CARD, "flex flex-col gap-2 px-3")}>
           <h2 className="px-2 font-semibold text-base">{t("listTitle")}</h2>
           {statements.map((statement) => (

@@ -1,16 +1,7 @@
 import { formatOrderReference } from "#app/orders";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
-import {
-  LoadFailure,
-  TABLE_HEAD_ROW_CLASS,
-  Table,
-  TableBody,
-  TableCell,
-  TableHead,
-  TableHeader,
-  TableRow,
-} from "#ui/tables";
+import { LoadFailure, RecordTable, type RecordTableColumn } from "#ui/tables";
 import { useStatementFormats } from "../data/use-statement-formats";
 import type { useStatementLines } from "../data/use-statements";
 import type { BillingStatementLine } from "../rules/billing-statement";
@@ -32,40 +23,46 @@ export function StatementLines({ query, lines }: StatementLinesProps) {
   const failure = query.isError && <LoadFailure inline message={t("errors.lines")} onRetry={retry} />;
   if (failure && lines.length === 0) return failure;
   if (lines.length === 0) return <p className="text-sm text-trovela-grey">{t("empty.lines")}</p>;
+  const columns: RecordTableColumn<BillingStatementLine>[] = [
+    { id: "date", header: t("fields.date"), cell: ({ completedAt }) => day(completedAt) },
+    {
+      id: "order",
+      header: t("fields.order"),
+      cell: ({ orderId, expenseMemo }) => (
+        <>
+          {formatOrderReference(orderId)}
+          {expenseMemo && <span className="block text-trovela-grey text-xs">{expenseMemo}</span>}
+        </>
+      ),
+    },
+    { id: "expenseCode", header: t("fields.expenseCode"), cell: ({ expenseCode }) => expenseCode ?? "—" },
+    { id: "projectCode", header: t("fields.projectCode"), cell: ({ projectCode }) => projectCode ?? "—" },
+    {
+      id: "amount",
+      header: t("fields.amount"),
+      headerClassName: "text-end",
+      className: "text-end tabular-nums",
+      cell: ({ totalAmountCents, currency, discountTotalCents }) => (
+        <>
+          {money(totalAmountCents, currency)}
+          {discountTotalCents > 0 && (
+            <span className="block text-green-text text-xs">
+              −{money(discountTotalCents, currency)} {t("fields.discount")}
+            </span>
+          )}
+        </>
+      ),
+    },
+  ];
   return (
     <div className="flex flex-col items-start gap-4">
-      <Table className="text-sm">
-        <TableHeader>
-          <TableRow tone="brand" className={TABLE_HEAD_ROW_CLASS}>
-            <TableHead>{t("fields.date")}</TableHead>
-            <TableHead>{t("fields.order")}</TableHead>
-            <TableHead>{t("fields.expenseCode")}</TableHead>
-            <TableHead>{t("fields.projectCode")}</TableHead>
-            <TableHead className="text-end">{t("fields.amount")}</TableHead>
-          </TableRow>
-        </TableHeader>
-        <TableBody>
-          {lines.map((line) => (
-            <TableRow key={line.id}>
-              <TableCell>{day(line.completedAt)}</TableCell>
-              <TableCell>
-                {formatOrderReference(line.orderId)}
-                {line.expenseMemo && <span className="block text-trovela-grey text-xs">{line.expenseMemo}</span>}
-              </TableCell>
-              <TableCell>{line.expenseCode ?? "—"}</TableCell>
-              <TableCell>{line.projectCode ?? "—"}</TableCell>
-              <TableCell className="text-end tabular-nums">
-                {money(line.totalAmountCents, line.currency)}
-                {line.discountTotalCents > 0 && (
-                  <span className="block text-green-text text-xs">
-                    −{money(line.discountTotalCents, line.currency)} {t("fields.discount")}
-                  </span>
-                )}
-              </TableCell>
-            </TableRow>
-          ))}
-        </TableBody>
-      </Table>
+      <RecordTable
+        ariaLabel={t("orders", { count: lines.length })}
+        columns={columns}
+        records={lines}
+        getId={({ id }) => id}
+        rowClassName="text-sm"
+      />
       {failure}
       {!failure && query.hasNextPage && (
         <Button

@@ -25,9 +25,9 @@ type CrmTablesProps = {
 
 /** Nothing is known. */
 const MISSING = "—";
-/** Leaves first when the window is narrow. */
-const WIDE_ONLY = { headerClassName: "max-xl:hidden", className: "max-xl:hidden" };
-const NOT_ON_PHONES = { headerClassName: "max-sm:hidden", className: "max-sm:hidden" };
+/** Leaves first where the table has little room. */
+const WIDE_ONLY = { headerClassName: "@max-5xl:hidden", className: "@max-5xl:hidden" };
+const ROOMY_ONLY = { headerClassName: "@max-3xl:hidden", className: "@max-3xl:hidden" };
 const ACTIONS_CLASS = "w-px whitespace-nowrap text-end";
 const NONE: never[] = [];
 
@@ -82,13 +82,13 @@ export function CrmAccountsTable({ directory, search, onOpen, onArchive, custome
         },
         {
           id: "roles",
-          ...NOT_ON_PHONES,
+          ...ROOMY_ONLY,
           header: t("columns.relationship"),
           cell: ({ roles }) => <CrmRolesCell roles={roles} />,
         },
         {
           id: "connection",
-          ...NOT_ON_PHONES,
+          ...ROOMY_ONLY,
           header: t("columns.connection"),
           cell: (account) => {
             const link = linkOf(account);
@@ -100,8 +100,8 @@ export function CrmAccountsTable({ directory, search, onOpen, onArchive, custome
         {
           id: "updated",
           header: t("columns.updated"),
-          headerClassName: "max-xl:hidden",
-          className: "text-trovela-grey max-xl:hidden",
+          headerClassName: "@max-5xl:hidden",
+          className: "text-trovela-grey @max-5xl:hidden",
           cell: ({ updatedAt, createdAt }) => formatCrmTimestamp(updatedAt ?? createdAt, locale) || MISSING,
         },
         {
@@ -149,7 +149,7 @@ export function CrmContactsTable({ directory, search, onOpen, onArchive }: CrmTa
         },
         {
           id: "account",
-          ...NOT_ON_PHONES,
+          ...ROOMY_ONLY,
           header: t("accountLabel"),
           cell: ({ accountId }) => accountName(accountId) || MISSING,
         },
@@ -201,7 +201,7 @@ export function CrmPlacesTable({ directory, search, onOpen, onArchive }: CrmTabl
         },
         {
           id: "account",
-          ...NOT_ON_PHONES,
+          ...ROOMY_ONLY,
           header: t("accountLabel"),
           cell: ({ accountId }) => accountName(accountId) || MISSING,
         },
@@ -261,7 +261,7 @@ export function CrmActivityTable({ directory, search, organizationId, onOpenOrde
         { id: "when", header: t("columns.when"), cell: ({ occurredAt }) => formatCrmTimestamp(occurredAt, locale) },
         {
           id: "source",
-          ...NOT_ON_PHONES,
+          ...ROOMY_ONLY,
           header: t("columns.source"),
           cell: ({ source }) => <CrmSourceBadge source={source} />,
         },

@@ -5,17 +5,8 @@ import type { FleetDriver } from "#app/fleet/drivers";
 import { FleetEnergyReportStatus } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
 import { SelectField } from "#ui/fields";
-import { Badge, Button } from "#ui/foundation";
-import {
-  EmptyState,
-  TABLE_HEAD_ROW_CLASS,
-  Table,
-  TableBody,
-  TableCell,
-  TableHead,
-  TableHeader,
-  TableRow,
-} from "#ui/tables";
+import { Badge, Button, cn } from "#ui/foundation";
+import { EmptyState, RecordTable, type RecordTableColumn } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { useReviewEnergyReport } from "../data/use-energy";
 import { type EnergyReport, energyStatusLook, energyTypeKey, energyUnitKey } from "../rules/energy-report";
@@ -25,6 +16,9 @@ const { SUBMITTED, IN_REVIEW, APPROVED, REJECTED, EXPORTED, LOCKED } = FleetEner
 const STATUSES = [SUBMITTED, IN_REVIEW, APPROVED, REJECTED, EXPORTED, LOCKED];
 const ALL = "all";
 const SHOWN_AT_ONCE = 50;
+
+/** Leaves first where the table has little room. As a card a report has room for all. */
+const WIDE_ONLY = "@min-[40rem]:@max-5xl:hidden";
 
 type EnergyReportsTableProps = {
   organizationId: string | null;
@@ -64,6 +58,100 @@ export function EnergyReportsTable({ organizationId, reports, vehicleNames, driv
     );
   }
 
+  const columns: RecordTableColumn<EnergyReport>[] = [
+    {
+      id: "occurredAt",
+      header: t("table.occurredAt"),
+      className: "@min-5xl:whitespace-nowrap",
+      cell: ({ occurredAt }) => moment(occurredAt),
+    },
+    {
+      id: "vehicle",
+      header: t("table.vehicle"),
+      cell: ({ fleetVehicleId }) => <TwoLines first={vehicleNames.get(fleetVehicleId)} second={fleetVehicleId} isId />,
+    },
+    {
+      id: "driver",
+      header: t("table.driver"),
+      cell: ({ driverId }) =>
+        driverId ? (
+          <TwoLines first={drivers.find(({ userId }) => userId === driverId)?.name} second={driverId} isId />
+        ) : (
+          "—"
+        ),
+    },
+    {
+      id: "energy",
+      header: t("table.energy"),
+      cell: ({ energyType, quantity, quantityUnit }) => (
+        <TwoLines
+          first={t(`energyTypes.${energyTypeKey(energyType)}`)}
+          second={`${number(quantity, 2)} ${t(`units.${energyUnitKey(quantityUnit)}`)}`}
+        />
+      ),
+    },
+    {
+      id: "odometer",
+      header: t("table.odometer"),
+      headerClassName: cn("text-end", WIDE_ONLY),
+      className: cn("whitespace-nowrap text-end tabular-nums", WIDE_ONLY),
+      cell: ({ odometerValue }) => (odometerValue === null ? "—" : `${number(odometerValue)} km`),
+    },
+    {
+      id: "vendor",
+      header: t("table.vendor"),
+      headerClassName: WIDE_ONLY,
+      className: WIDE_ONLY,
+      cell: ({ vendorName, vendorCountry }) => <TwoLines first={vendorName ?? "—"} second={vendorCountry ?? ""} />,
+    },
+    {
+      id: "amount",
+      header: t("table.amount"),
+      headerClassName: "text-end",
+      className: "text-end tabular-nums",
+      cell: ({ grossAmountCents, currency }) => money(grossAmountCents, currency),
+    },
+    {
+      id: "status",
+      header: t("table.status"),
+      cell: (report) => {
+        const { key, variant } = energyStatusLook(report.status);
+        return (
+          <>
+            <Badge variant={variant}>{t(`status.${key}`)}</Badge>
+            {report.anomalyCount > 0 && (
+              <p className="mt-1 text-amber-text text-xs">{t("overview.anomalies", { count: report.anomalyCount })}</p>
+            )}
+          </>
+        );
+      },
+    },
+    {
+      id: "actions",
+      header: null,
+      cell: (report) => (
+        <span className="flex justify-end gap-1">
+          {report.status !== APPROVED && (
+            <ReviewButton
+              icon={Check}
+              label={t("actions.approve")}
+              disabled={review.isPending}
+              onClick={() => decide(report, "approved")}
+            />
+          )}
+          {report.status !== REJECTED && (
+            <ReviewButton
+              icon={X}
+              label={t("actions.reject")}
+              disabled={review.isPending}
+              onClick={() => decide(report, "rejected")}
+            />
+          )}
+        </span>
+      ),
+    },
+  ];
+
   return (
     <section className="flex flex-col gap-4">
       <div className="flex flex-wrap items-end gap-3">
@@ -100,88 +188,15 @@ export function EnergyReportsTable({ organizationId, reports, vehicleNames, driv
             description={t(reports.length === 0 ? "table.emptyHint" : "table.nothingFoundHint")}
           />
         ) : (
-          <Table aria-label={t("table.title")} className="text-sm [&_:is(td,th)]:px-3">
-            <TableHeader>
-              <TableRow tone="brand" className={TABLE_HEAD_ROW_CLASS}>
-                <TableHead size="compact">{t("table.occurredAt")}</TableHead>
-                <TableHead size="compact">{t("table.vehicle")}</TableHead>
-                <TableHead size="compact">{t("table.driver")}</TableHead>
-                <TableHead size="compact">{t("table.energy")}</TableHead>
-                <TableHead size="compact" className="text-end">
-                  {t("table.odometer")}
-                </TableHead>
-                <TableHead size="compact">{t("table.vendor")}</TableHead>
-                <TableHead size="compact" className="text-end">
-                  {t("table.amount")}
-                </TableHead>
-                <TableHead size="compact">{t("table.status")}</TableHead>
-                <TableHead size="compact" />
-              </TableRow>
-            </TableHeader>
-            <TableBody>
-              {found.slice(0, shownCount).map((report) => {
-                const vehicle = vehicleNames.get(report.fleetVehicleId);
-                const driver = drivers.find(({ userId }) => userId === report.driverId)?.name;
-                const { key, variant } = energyStatusLook(report.status);
-                return (
-                  <TableRow key={report.id} tone="brand">
-                    <TableCell size="compact" className="whitespace-nowrap">
-                      {moment(report.occurredAt)}
-                    </TableCell>
-                    <TableCell size="compact">
-                      <TwoLines first={vehicle} second={report.fleetVehicleId} isId />
-                    </TableCell>
-                    <TableCell size="compact">
-                      {report.driverId ? <TwoLines first={driver} second={report.driverId} isId /> : "—"}
-                    </TableCell>
-                    <TableCell size="compact">
-                      <TwoLines
-                        first={t(`energyTypes.${energyTypeKey(report.energyType)}`)}
-                        second={`${number(report.quantity, 2)} ${t(`units.${energyUnitKey(report.quantityUnit)}`)}`}
-                      />
-                    </TableCell>
-                    <TableCell size="compact" className="whitespace-nowrap text-end tabular-nums">
-                      {report.odometerValue === null ? "—" : `${number(report.odometerValue)} km`}
-                    </TableCell>
-                    <TableCell size="compact">
-                      <TwoLines first={report.vendorName ?? "—"} second={report.vendorCountry ?? ""} />
-                    </TableCell>
-                    <TableCell size="compact" className="text-end tabular-nums">
-                      {money(report.grossAmountCents, report.currency)}
-                    </TableCell>
-                    <TableCell size="compact">
-                      <Badge variant={variant}>{t(`status.${key}`)}</Badge>
-                      {report.anomalyCount > 0 && (
-                        <p className="mt-1 text-amber-text text-xs">
-                          {t("overview.anomalies", { count: report.anomalyCount })}
-                        </p>
-                      )}
-                    </TableCell>
-                    <TableCell size="compact">
-                      <span className="flex justify-end gap-1">
-                        {report.status !== APPROVED && (
-                          <ReviewButton
-                            icon={Check}
-                            label={t("actions.approve")}
-                            disabled={review.isPending}
-                            onClick={() => decide(report, "approved")}
-                          />
-                        )}
-                        {report.status !== REJECTED && (
-                          <ReviewButton
-                            icon={X}
-                            label={t("actions.reject")}
-                            disabled={review.isPending}
-                            onClick={() => decide(report, "rejected")}
-                          />
-                        )}
-                      </span>
-                    </TableCell>
-                  </TableRow>
-                );
-              })}
-            </TableBody>
-          </Table>
+          <RecordTable
+            ariaLabel={t("table.title")}
+            columns={columns}
+            records={found.slice(0, shownCount)}
+            getId={({ id }) => id}
+            rowClassName="text-sm [&>td]:px-3"
+            size="compact"
+            tone="brand"
+          />
         )}
       </div>
       {found.length > shownCount && (
@@ -212,8 +227,14 @@ function ReviewButton({ icon: Icon, label, ...button }: ReviewButtonProps) {
 function TwoLines({ first, second, isId = false }: { first: string | undefined; second: string; isId?: boolean }) {
   return (
     <>
-      {first && <span className="block max-w-36 truncate font-medium">{first}</span>}
-      <span title={second} className={`block max-w-36 truncate text-trovela-grey text-xs ${isId ? "font-mono" : ""}`}>
+      {first && <span className="block max-w-36 truncate @min-[40rem]:@max-5xl:max-w-24 font-medium">{first}</span>}
+      <span
+        title={second}
+        className={cn(
+          "block max-w-36 truncate text-trovela-grey text-xs @min-[40rem]:@max-5xl:max-w-24",
+          isId && "font-mono",
+        )}
+      >
         {second}
       </span>
     </>

@@ -3,17 +3,7 @@ import { useState } from "react";
 import type { BannerProof } from "#sdk/gen/promotions/v1/promotions_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, Button, Skeleton } from "#ui/foundation";
-import {
-  EmptyState,
-  LoadFailure,
-  TABLE_HEAD_ROW_CLASS,
-  Table,
-  TableBody,
-  TableCell,
-  TableHead,
-  TableHeader,
-  TableRow,
-} from "#ui/tables";
+import { EmptyState, LoadFailure, RecordTable, type RecordTableColumn } from "#ui/tables";
 import type { BannerMemberDirectory } from "../data/use-banner-member-directory";
 import { formatBannerTimestamp } from "../rules/banner-timestamp";
 import type { ProofFilters } from "../rules/proof-filters";
@@ -105,70 +95,81 @@ type ProofTableProps = Pick<BannerProofHistoryProps, "proofs" | "directory" | "s
 function ProofTable({ proofs, directory, showDrivers, copyScope, labelOf, onOpen }: ProofTableProps) {
   const t = useBannerTexts(copyScope);
   const locale = useLocale();
+  const columns: (RecordTableColumn<BannerProof> | false)[] = [
+    {
+      id: "month",
+      header: t("proofs.monthColumn"),
+      className: "font-medium",
+      cell: (proof) => {
+        const month = monthLabel(proof.monthYear, locale);
+        return (
+          <span className="flex items-center gap-4">
+            <button
+              type="button"
+              aria-label={t("proofs.openPreview")}
+              onClick={() => onOpen(proof)}
+              className="flex size-12 shrink-0 items-center justify-center overflow-hidden rounded-md bg-trovela-creme outline-none focus-visible:ring-2 focus-visible:ring-trovela-blue"
+            >
+              <BannerProofPhoto
+                url={proof.proofUrl}
+                alt={t("proofs.proofAlt", { month })}
+                width={48}
+                height={48}
+                className="size-full"
+              />
+            </button>
+            {month}
+          </span>
+        );
+      },
+    },
+    {
+      id: "status",
+      header: t("proofs.statusColumn"),
+      cell: ({ status }) => {
+        const { key, variant } = proofLook(status);
+        return <Badge variant={variant}>{t(`proofStatus.${key}`)}</Badge>;
+      },
+    },
+    showDrivers && {
+      id: "driver",
+      header: t("proofs.driverColumn"),
+      cell: ({ submittedByUserId }) => (
+        <BannerMemberName member={directory.get(submittedByUserId)} unknownLabel={t("proofs.unknownDriver")} hasEmail />
+      ),
+    },
+    {
+      id: "vehicle",
+      header: t("proofs.vehicleColumn"),
+      cell: ({ fleetVehicleId }) => labelOf(fleetVehicleId) ?? t("proofs.na"),
+    },
+    {
+      id: "submitted",
+      header: t("proofs.submittedColumn"),
+      className: "text-trovela-grey",
+      cell: ({ submittedAt }) => formatBannerTimestamp(submittedAt, locale),
+    },
+    {
+      id: "actions",
+      header: null,
+      className: "text-end",
+      cell: (proof) => (
+        <Button variant="ghost" size="chat" aria-label={t("proofs.openPreview")} onClick={() => onOpen(proof)}>
+          <Eye aria-hidden="true" />
+          <span className="@max-5xl:hidden">{t("proofs.openPreview")}</span>
+        </Button>
+      ),
+    },
+  ];
   return (
-    <Table aria-label={t("proofs.title")} className="text-sm">
-      <TableHeader>
-        <TableRow tone="brand" className={TABLE_HEAD_ROW_CLASS}>
-          <TableHead size="compact" className="w-20" />
-          <TableHead size="compact">{t("proofs.monthColumn")}</TableHead>
-          <TableHead size="compact">{t("proofs.statusColumn")}</TableHead>
-          {showDrivers && <TableHead size="compact">{t("proofs.driverColumn")}</TableHead>}
-          <TableHead size="compact">{t("proofs.vehicleColumn")}</TableHead>
-          <TableHead size="compact">{t("proofs.submittedColumn")}</TableHead>
-          <TableHead size="compact" />
-        </TableRow>
-      </TableHeader>
-      <TableBody>
-        {proofs.map((proof) => {
-          const { key, variant } = proofLook(proof.status);
-          const month = monthLabel(proof.monthYear, locale);
-          return (
-            <TableRow key={proof.id} tone="brand">
-              <TableCell size="compact">
-                <button
-                  type="button"
-                  aria-label={t("proofs.openPreview")}
-                  onClick={() => onOpen(proof)}
-                  className="flex size-12 items-center justify-center overflow-hidden rounded-md bg-trovela-creme outline-none focus-visible:ring-2 focus-visible:ring-trovela-blue"
-                >
-                  <BannerProofPhoto
-                    url={proof.proofUrl}
-                    alt={t("proofs.proofAlt", { month })}
-                    width={48}
-                    height={48}
-                    className="size-full"
-                  />
-                </button>
-              </TableCell>
-              <TableCell size="compact" className="font-medium">
-                {month}
-              </TableCell>
-              <TableCell size="compact">
-                <Badge variant={variant}>{t(`proofStatus.${key}`)}</Badge>
-              </TableCell>
-              {showDrivers && (
-                <TableCell size="compact">
-                  <BannerMemberName
-                    member={directory.get(proof.submittedByUserId)}
-                    unknownLabel={t("proofs.unknownDriver")}
-                    hasEmail
-                  />
-                </TableCell>
-              )}
-              <TableCell size="compact">{labelOf(proof.fleetVehicleId) ?? t("proofs.na")}</TableCell>
-              <TableCell size="compact" className="text-trovela-grey">
-                {formatBannerTimestamp(proof.submittedAt, locale)}
-              </TableCell>
-              <TableCell size="compact" className="text-end">
-                <Button variant="ghost" size="chat" aria-label={t("proofs.openPreview")} onClick={() => onOpen(proof)}>
-                  <Eye aria-hidden="true" />
-                  <span className="max-xl:hidden">{t("proofs.openPreview")}</span>
-                </Button>
-              </TableCell>
-            </TableRow>
-          );
-        })}
-      </TableBody>
-    </Table>
+    <RecordTable
+      ariaLabel={t("proofs.title")}
+      columns={columns.filter((column) => column !== false)}
+      records={proofs}
+      getId={({ id }) => id}
+      rowClassName="text-sm"
+      size="compact"
+      tone="brand"
+    />
   );
 }

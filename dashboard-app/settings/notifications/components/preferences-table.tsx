@@ -33,15 +33,15 @@ const KNOWN = [
   "orders",
 ] as const;
 
-/** Every kind of notice with its channels. */
+/** Every kind of notice with its channels; where a table has no room, each channel has a line of its own. */
 export function PreferencesTable({ table }: { table: Table }) {
   const t = useTranslations("notification");
   const { data, isPending } = table;
   const rows = (data?.preferences ?? []).filter(({ key }) => !SHOWN_ELSEWHERE.includes(key));
   return (
-    <div className="overflow-x-auto rounded-2xl border bg-white text-sm">
-      <table aria-label={t("table.ariaLabel")} aria-busy={isPending} className="w-full min-w-160">
-        <thead>
+    <div className="@container rounded-2xl border bg-white text-sm">
+      <table aria-label={t("table.ariaLabel")} aria-busy={isPending} className="w-full @max-[40rem]:block">
+        <thead className="@max-[40rem]:sr-only">
           <tr className="border-b text-trovela-grey text-xs">
             <th scope="col" className="px-5 py-3 text-start font-medium">
               {t("table.notification")}
@@ -53,7 +53,7 @@ export function PreferencesTable({ table }: { table: Table }) {
             ))}
           </tr>
         </thead>
-        <tbody>
+        <tbody className="@max-[40rem]:block">
           {isPending &&
             [1, 2, 3, 4].map((row) => (
               <tr key={row}>
@@ -82,17 +82,21 @@ export function PreferencesTable({ table }: { table: Table }) {
 type PreferenceRowProps = { preference: Preference; snapshot: NotificationPreferencesSnapshot; table: Table };
 
 function PreferenceRow({ preference, ...cell }: PreferenceRowProps) {
-  const t = useTranslations("notification.preferences");
+  const t = useTranslations("notification");
   const known = KNOWN.find((key) => key === preference.key);
-  const title = known ? t(`${known}.title`) : preference.key;
+  const title = known ? t(`preferences.${known}.title`) : preference.key;
   return (
-    <tr className="border-b align-top last:border-0">
-      <th scope="row" className="px-5 py-3 text-start font-normal">
+    <tr className="border-b align-top last:border-0 @max-[40rem]:block @max-[40rem]:px-5 @max-[40rem]:py-3">
+      <th scope="row" className="px-5 py-3 text-start font-normal @max-[40rem]:block @max-[40rem]:p-0">
         <span className="block font-medium">{title}</span>
-        {known && <span className="text-trovela-grey text-xs">{t(`${known}.description`)}</span>}
+        {known && <span className="text-trovela-grey text-xs">{t(`preferences.${known}.description`)}</span>}
       </th>
       {CHANNELS.map((channel) => (
-        <td key={channel} className="px-2 py-3 text-center text-xs">
+        <td
+          key={channel}
+          className="px-2 py-3 text-center text-xs @max-[40rem]:flex @max-[40rem]:min-h-11 @max-[40rem]:items-center @max-[40rem]:justify-between @max-[40rem]:gap-4 @max-[40rem]:p-0"
+        >
+          <span className="text-sm @min-[40rem]:hidden">{t(`channels.${channel}`)}</span>
           <ChannelCell {...cell} preference={preference} channel={channel} title={title} />
         </td>
       ))}
@@ -133,7 +137,7 @@ function ChannelCell({ preference, snapshot, table, channel, title }: ChannelCel
   }
 
   return (
-    <span className="flex flex-col items-center gap-1.5">
+    <span className="flex flex-col items-center gap-1.5 @max-[40rem]:flex-row-reverse">
       <span className="relative inline-flex">
         <Switch
           aria-label={t("toggleLabel", { channel: t(`channels.${channel}`), notification: title })}

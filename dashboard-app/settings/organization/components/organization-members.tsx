@@ -65,14 +65,17 @@ export function OrganizationMembers({ organizationId, accountType }: Organizatio
         header: t("table.email"),
         accessorFn: (member) => text(member, "email"),
         cell: ({ row }) => text(row.original, "email") || "—",
-        meta: { headerClassName: "max-lg:hidden", className: "max-lg:hidden" },
+        meta: { headerClassName: "@min-[40rem]:@max-4xl:hidden", className: "@min-[40rem]:@max-4xl:hidden" },
       },
       {
         id: "phone",
         header: t("table.phone"),
         accessorFn: (member) => text(member, "phone"),
         cell: ({ row }) => formatPhoneNumber(text(row.original, "phone") ?? "") || "—",
-        meta: { headerClassName: "max-xl:hidden", className: "whitespace-nowrap tabular-nums max-xl:hidden" },
+        meta: {
+          headerClassName: "@min-[40rem]:@max-5xl:hidden",
+          className: "whitespace-nowrap tabular-nums @min-[40rem]:@max-5xl:hidden",
+        },
       },
       {
         id: "role",

@@ -4,37 +4,22 @@ import { useState } from "react";
 import { refusalText, useDebouncedValue } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Button, Skeleton, Spinner } from "#ui/foundation";
-import {
-  AdministrationSurface,
-  EmptyState,
-  FilterMenu,
-  LoadFailure,
-  SearchField,
-  TABLE_HEAD_ROW_CLASS,
-  Table,
-  TableBody,
-  TableHead,
-  TableHeader,
-  TableRow,
-  Toolbar,
-} from "#ui/tables";
+import { AdministrationSurface, EmptyState, FilterMenu, LoadFailure, SearchField, Toolbar } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { fetchCommerceOperations, redriveCommerceImportActivation } from "../data/commerce-operations";
 import {
   type CommerceFilters,
   type CommerceOperation,
-  commerceOperationKey,
   mergeCommerceOperations,
   OPERATION_STATES,
   SHOP_PROVIDERS,
   type ShopProvider,
 } from "../rules/commerce-operations";
-import { CommerceOperationRow } from "./commerce-operation-row";
+import { CommerceOperationsTable } from "./commerce-operations-table";
 import { ShopSection } from "./shop-section";
 
 const NO_FILTERS: CommerceFilters = { provider: "all", state: "all", search: "" };
 const PROVIDERS = Object.keys(SHOP_PROVIDERS) as ShopProvider[];
-const COLUMNS = ["order", "state", "funding", "settlement", "updated", "actions"] as const;
 
 /** The orders of a merchant's shops, from import to settlement. */
 export function CommerceOperationsSection({ isBusinessAccount }: { isBusinessAccount: boolean }) {
@@ -103,28 +88,15 @@ function Operations() {
     }
     return (
       <>
-        <div className="overflow-x-auto rounded-xl border border-trovela-creme bg-white">
-          <Table className="min-w-5xl text-sm" aria-label={t("title")} aria-busy={operations.isPlaceholderData}>
-            <TableHeader>
-              <TableRow tone="brand" className={TABLE_HEAD_ROW_CLASS}>
-                {COLUMNS.map((column) => (
-                  <TableHead key={column} size="compact">
-                    {t(`table.${column}`)}
-                  </TableHead>
-                ))}
-              </TableRow>
-            </TableHeader>
-            <TableBody>
-              {rows.map((operation) => (
-                <CommerceOperationRow
-                  key={commerceOperationKey(operation)}
-                  operation={operation}
-                  retryingActivationId={retry.isPending ? retry.variables : null}
-                  onRetry={retry.mutate}
-                />
-              ))}
-            </TableBody>
-          </Table>
+        <div
+          aria-busy={operations.isPlaceholderData}
+          className="overflow-hidden rounded-xl border border-trovela-creme bg-white"
+        >
+          <CommerceOperationsTable
+            operations={rows}
+            retryingActivationId={retry.isPending ? retry.variables : null}
+            onRetry={retry.mutate}
+          />
         </div>
         {operations.isFetchNextPageError && (
           <p role="alert" className="text-destructive">

@@ -2,10 +2,11 @@ import type { ReactNode } from "react";
 import { DashboardLink, dateFormats, formatMoney } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, type BadgeProps, Button, buttonVariants, Spinner } from "#ui/foundation";
-import { TableCell, TableRow } from "#ui/tables";
+import { RecordTable, type RecordTableColumn } from "#ui/tables";
 import {
   type CommerceOperation,
   type CommerceOperationPayment,
+  commerceOperationKey,
   commerceSettlementActivityAt,
   isPaymentIssue,
   type OperationState,
@@ -30,52 +31,98 @@ function useTimeText(): (time: string) => string {
   };
 }
 
-type CommerceOperationRowProps = {
-  operation: CommerceOperation;
+type RetryProps = {
   /** The import that is being tried again, of whichever row. */
   retryingActivationId: string | null;
   onRetry: (activationId: string) => void;
 };
 
-/** One order of a shop: what it is, where it stands, and what happens with its money. */
-export function CommerceOperationRow({ operation, retryingActivationId, onRetry }: CommerceOperationRowProps) {
+/** The orders of a merchant's shops: what each is, where it stands, and what happens with its money. */
+export function CommerceOperationsTable({ operations, ...retry }: RetryProps & { operations: CommerceOperation[] }) {
   const t = useTranslations("settingsPage.commerceOperations");
   const locale = useLocale();
   const timeText = useTimeText();
-  const { provider, operationState, payment, issueCode } = operation;
-  const issue = commerceIssueText(operation, t);
-  const settledAt = commerceSettlementActivityAt(payment);
+  const columns: RecordTableColumn<CommerceOperation>[] = [
+    {
+      id: "order",
+      header: t("table.order"),
+      cell: ({ externalOrderNumber, provider, storeLabel }) => (
+        <>
+          <p className="font-medium">{externalOrderNumber}</p>
+          <Small>{SHOP_PROVIDERS[provider]}</Small>
+          <Small>
+            <span title={storeLabel} className="block max-w-40 truncate">
+              {storeLabel}
+            </span>
+          </Small>
+        </>
+      ),
+    },
+    {
+      id: "state",
+      header: t("table.state"),
+      cell: (operation) => {
+        const issue = commerceIssueText(operation, t);
+        return (
+          <>
+            <Badge variant={TONES[operation.operationState]}>{t(`states.${operation.operationState}`)}</Badge>
+            {issue && !isPaymentIssue(operation.issueCode) && <Small>{issue}</Small>}
+          </>
+        );
+      },
+    },
+    {
+      id: "funding",
+      header: t("table.funding"),
+      className: "min-w-40",
+      cell: (operation) => {
+        const issue = commerceIssueText(operation, t);
+        return (
+          <>
+            <p>{commerceFundingText(operation, t)}</p>
+            {issue && isPaymentIssue(operation.issueCode) && <Small>{issue}</Small>}
+            {operation.payment && <FundingDetails payment={operation.payment} />}
+          </>
+        );
+      },
+    },
+    {
+      id: "settlement",
+      header: t("table.settlement"),
+      className: "min-w-36",
+      cell: (operation) => {
+        const settledAt = commerceSettlementActivityAt(operation.payment);
+        return (
+          <>
+            <p>{commerceSettlementText(operation, t, locale)}</p>
+            {settledAt && <Small>{t("settlement.activityAt", { date: timeText(settledAt) })}</Small>}
+          </>
+        );
+      },
+    },
+    {
+      id: "updated",
+      header: t("table.updated"),
+      headerClassName: "@min-[40rem]:@max-5xl:hidden",
+      className: "text-trovela-grey @min-[40rem]:@max-5xl:hidden",
+      cell: ({ updatedAt }) => timeText(updatedAt),
+    },
+    {
+      id: "actions",
+      header: t("table.actions"),
+      cell: (operation) => <Actions operation={operation} {...retry} />,
+    },
+  ];
   return (
-    <TableRow tone="brand" className="align-top">
-      <TableCell size="compact">
-        <p className="font-medium">{operation.externalOrderNumber}</p>
-        <Small>{SHOP_PROVIDERS[provider]}</Small>
-        <Small>
-          <span title={operation.storeLabel} className="block max-w-40 truncate">
-            {operation.storeLabel}
-          </span>
-        </Small>
-      </TableCell>
-      <TableCell size="compact">
-        <Badge variant={TONES[operationState]}>{t(`states.${operationState}`)}</Badge>
-        {issue && !isPaymentIssue(issueCode) && <Small>{issue}</Small>}
-      </TableCell>
-      <TableCell size="compact">
-        <p>{commerceFundingText(operation, t)}</p>
-        {issue && isPaymentIssue(issueCode) && <Small>{issue}</Small>}
-        {payment && <FundingDetails payment={payment} />}
-      </TableCell>
-      <TableCell size="compact">
-        <p>{commerceSettlementText(operation, t, locale)}</p>
-        {settledAt && <Small>{t("settlement.activityAt", { date: timeText(settledAt) })}</Small>}
-      </TableCell>
-      <TableCell size="compact" className="text-trovela-grey">
-        {timeText(operation.updatedAt)}
-      </TableCell>
-      <TableCell size="compact">
-        <Actions operation={operation} retryingActivationId={retryingActivationId} onRetry={onRetry} />
-      </TableCell>
-    </TableRow>
+    <RecordTable
+      ariaLabel={t("title")}
+      columns={columns}
+      records={operations}
+      getId={commerceOperationKey}
+      rowClassName="align-top text-sm"
+      size="compact"
+      tone="brand"
+    />
   );
 }
 
@@ -108,7 +155,7 @@ function FundingDetails({ payment }: { payment: CommerceOperationPayment }) {
   );
 }
 
-function Actions({ operation, retryingActivationId, onRetry }: CommerceOperationRowProps) {
+function Actions({ operation, retryingActivationId, onRetry }: RetryProps & { operation: CommerceOperation }) {
   const t = useTranslations("settingsPage.commerceOperations.actions");
   const { activationId, activationStatus, payment, trovelaOrderId, sourceAdminUrl, provider } = operation;
   const isRetrying = activationId !== null && activationId === retryingActivationId;
@@ -118,7 +165,7 @@ function Actions({ operation, retryingActivationId, onRetry }: CommerceOperation
     </DashboardLink>
   );
   return (
-    <div className="flex flex-col items-start gap-1.5">
+    <div className="flex items-start gap-1.5 @max-[40rem]:flex-wrap @max-[40rem]:justify-end @min-[40rem]:flex-col">
       {activationStatus === "dead_letter" && activationId && (
         <Button size="chat" disabled={retryingActivationId !== null} onClick={() => onRetry(activationId)}>
           {isRetrying && <Spinner className="size-4" />}
