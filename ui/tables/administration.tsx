@@ -20,7 +20,7 @@ export function AdministrationSurface({ className, ...props }: ComponentPropsWit
 
 export type AdministrationRowActionProps = ButtonProps & { label: string };
 
-/** A button in a row of an administration table. It shows when its row is pointed at or focused. */
+/** A button in a row of an administration table. It shows when its row is pointed at or focused, on a card always. */
 export function AdministrationRowAction({
   label,
   onClick,
@@ -41,7 +41,7 @@ export function AdministrationRowAction({
       }}
       className={cn(
         "size-8 transition-opacity",
-        "sm:opacity-0 sm:group-focus-within/row:opacity-100 sm:group-hover/row:opacity-100",
+        "@min-[40rem]:opacity-0 @min-[40rem]:group-focus-within/row:opacity-100 @min-[40rem]:group-hover/row:opacity-100",
         className,
       )}
       {...props}

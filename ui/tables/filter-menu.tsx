@@ -22,13 +22,14 @@ export function useFilterTrigger({ name, choice, icon: Icon }: FilterTrigger): C
   const place = useToolbarPlace();
   const text = `${name}: ${choice ?? t("all")}`;
   const isSign = Icon !== undefined && choice === undefined && (place?.room === "narrow" || place?.room === "tight");
+  const isShort = place?.room === "tight" && choice !== undefined;
   return {
     "aria-label": isSign ? text : undefined,
-    title: isSign ? text : undefined,
+    title: isSign || isShort ? text : undefined,
     className: cn(
       toolClass(place),
       "cursor-pointer whitespace-nowrap hover:bg-trovela-surface data-popup-open:border-trovela-navy",
-      place?.room === "sheet" ? "h-11 w-full" : "max-w-56",
+      place?.room === "sheet" ? "h-11 w-full" : isShort ? "max-w-40" : "max-w-56",
     ),
     children: (
       <>

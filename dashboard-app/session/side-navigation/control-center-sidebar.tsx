@@ -16,6 +16,7 @@ export type ControlCenterSidebarProps = {
   activeId?: string | undefined;
   onItemClick?: ((id: string) => void) | undefined;
   collapsible?: boolean;
+  /** How it stands until somebody turns it. When this changes, it follows. */
   defaultCollapsed?: boolean;
 };
 
@@ -30,7 +31,13 @@ export function ControlCenterSidebar({
   const t = useTranslations("sideNavigation");
   const pathname = usePathname();
   const isActive = (entry: SideNavigationLeaf) => isActiveEntry(entry, { activeId, pathname });
-  const [isCollapsed, setCollapsed] = useState(collapsible && defaultCollapsed);
+  const standsCollapsed = collapsible && defaultCollapsed;
+  const [isCollapsed, setCollapsed] = useState(standsCollapsed);
+  const [followed, follow] = useState(standsCollapsed);
+  if (standsCollapsed !== followed) {
+    follow(standsCollapsed);
+    setCollapsed(standsCollapsed);
+  }
   const activeGroup = items.find(({ children }) => children?.some(isActive))?.id;
   const [openGroups, setOpenGroups] = useState(activeGroup ? [activeGroup] : []);
   // A link or the way back can lead into a group that is still closed.

@@ -3,6 +3,7 @@ import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { ControlCenterSidebar } from "./control-center-sidebar";
 import { flatNavigation, isGrouped, type SideNavigationItem, type SideNavigationLeaf } from "./navigation-items";
+import { useNarrowSidebar } from "./use-narrow-sidebar";
 
 export type FleetAdminWorkspaceShellProps = {
   items: readonly SideNavigationItem[];
@@ -31,8 +32,8 @@ export function FleetAdminWorkspaceShell({ items, activeId, children, ...props }
   }, [activeId]);
   return (
     <section className="w-full lg:grid lg:h-full lg:grid-cols-[auto_minmax(0,1fr)] lg:overflow-y-hidden">
-      <ControlCenterSidebar items={items} activeId={activeId} onItemClick={pick} />
-      <div ref={pane} className="thin-scrollbar min-w-0 p-4 lg:min-h-0 lg:overflow-y-auto lg:p-6">
+      <ControlCenterSidebar items={items} activeId={activeId} onItemClick={pick} {...useNarrowSidebar()} />
+      <div ref={pane} className="thin-scrollbar @container min-w-0 p-4 lg:min-h-0 lg:overflow-y-auto lg:p-6">
         <nav aria-label={t("sections")} className="mb-4 lg:hidden">
           {isGrouped(items) ? (
             <GroupedSections

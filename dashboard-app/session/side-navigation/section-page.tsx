@@ -4,6 +4,7 @@ import { cn } from "#ui/foundation";
 import { ControlCenterSidebar } from "./control-center-sidebar";
 import { flatNavigation, type SideNavigationItem } from "./navigation-items";
 import { SectionTabs } from "./section-tabs";
+import { useNarrowSidebar } from "./use-narrow-sidebar";
 
 type SectionPageProps = {
   items: readonly SideNavigationItem[];
@@ -18,8 +19,8 @@ export function SectionPage({ items, activeId, onSelect, children }: SectionPage
   const entries = flatNavigation(items);
   return (
     <div className="lg:grid lg:h-full lg:min-h-0 lg:grid-cols-[auto_minmax(0,1fr)]">
-      <ControlCenterSidebar items={items} activeId={activeId} onItemClick={onSelect} />
-      <div className="thin-scrollbar flex min-w-0 flex-col gap-4 p-4 lg:min-h-0 lg:overflow-y-auto lg:p-6">
+      <ControlCenterSidebar items={items} activeId={activeId} onItemClick={onSelect} {...useNarrowSidebar()} />
+      <div className="thin-scrollbar @container flex min-w-0 flex-col gap-4 p-4 lg:min-h-0 lg:overflow-y-auto lg:p-6">
         <SectionTabs
           label={t("sections")}
           items={entries}

@@ -136,7 +136,7 @@ export function SettingsPage({ workspace, section = "profile" }: SettingsPagePro
         shellMode="full-height"
       />
       {/* Each section begins at its top. */}
-      <div key={section} className="thin-scrollbar min-w-0 p-4 lg:min-h-0 lg:overflow-y-auto lg:p-6">
+      <div key={section} className="thin-scrollbar @container min-w-0 p-4 lg:min-h-0 lg:overflow-y-auto lg:p-6">
         <div className={cn("mx-auto w-full", WIDE_SECTIONS.includes(section) ? "max-w-(--admin-width)" : "max-w-190")}>
           <SectionFrame param="section">
             <Suspense fallback={<Skeleton className="h-96 w-full rounded-2xl" />}>{content()}</Suspense>

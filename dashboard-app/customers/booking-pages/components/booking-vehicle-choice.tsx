@@ -29,9 +29,9 @@ export function BookingVehicleChoice({ page, value, disabled, onChange }: Bookin
   // Customers then have nothing to choose.
   const isNoneOffered = value.length > 0 && !cards.some(({ id }) => value.includes(id));
   return (
-    <fieldset disabled={disabled} aria-labelledby="booking-page-vehicles" className="grid gap-3 sm:grid-cols-2">
+    <fieldset disabled={disabled} aria-labelledby="booking-page-vehicles" className="grid gap-3 @xl:grid-cols-2">
       {isNoneOffered && (
-        <div role="status" className="flex flex-wrap items-center gap-3 text-amber-text text-sm sm:col-span-2">
+        <div role="status" className="flex flex-wrap items-center gap-3 text-amber-text text-sm @xl:col-span-2">
           {t("vehiclesGone")}
           <Button variant="outline" size="chat" onClick={() => onChange([])}>
             {t("vehiclesAll")}

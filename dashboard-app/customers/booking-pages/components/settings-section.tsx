@@ -5,7 +5,7 @@ type SettingsSectionProps = { id: string; title: ReactNode; description?: ReactN
 
 /** One subject of a fleet's settings: its name on the left, its fields beside it. */
 export const SettingsSection = ({ id, title, description, children }: SettingsSectionProps) => (
-  <div className="grid gap-x-6 gap-y-3 border-trovela-creme py-6 first:pt-0 last:pb-0 sm:grid-cols-[12rem_minmax(0,1fr)] [&+&]:border-t">
+  <div className="grid gap-x-6 gap-y-3 border-trovela-creme py-6 first:pt-0 last:pb-0 @2xl:grid-cols-[12rem_minmax(0,1fr)] [&+&]:border-t">
     <div>
       <h3 id={id} className="font-semibold text-sm text-trovela-navy">
         {title}

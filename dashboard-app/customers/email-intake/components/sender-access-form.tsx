@@ -82,7 +82,7 @@ export function SenderAccessForm({
             const chosen = POLICIES.find(({ value }) => value === next);
             if (chosen) onPolicyChange(chosen.value);
           }}
-          className="sm:grid-cols-2"
+          className="@xl:grid-cols-2"
         >
           {POLICIES.map(({ value, label, hint }) => (
             <RadioOptionCard

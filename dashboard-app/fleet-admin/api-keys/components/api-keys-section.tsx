@@ -44,7 +44,7 @@ export function ApiKeysSection() {
   const columns = useMemo<DataTableColumn<ApiKeyRecord>[]>(() => {
     const dateOf = (text: string) => dateFormats(locale).date(new Date(text));
     const isExpired = ({ expiresAt }: ApiKeyRecord) => expiresAt !== null && Date.parse(expiresAt) < platformNow();
-    const small = { headerClassName: "max-md:hidden", className: "text-trovela-grey max-md:hidden" };
+    const small = { headerClassName: "@max-2xl:hidden", className: "text-trovela-grey @max-2xl:hidden" };
     return [
       {
         id: "name",

@@ -85,7 +85,7 @@ function CostProfiles({ organizationId }: { organizationId: string | null | unde
         id: "order",
         header: t("columns.perOrder"),
         cell: ({ row: { original } }) => money(original.fixedCostPerOrderCents, original.currencyCode),
-        meta: { headerClassName: "text-end max-md:hidden", className: "text-end tabular-nums max-md:hidden" },
+        meta: { headerClassName: "text-end @max-2xl:hidden", className: "text-end tabular-nums @max-2xl:hidden" },
       },
       {
         id: "margin",

@@ -50,7 +50,7 @@ function AreasForm({ organizationId, areas, onReload }: AreasFormProps) {
         <h2 className="font-semibold text-lg">{t("areasTitle")}</h2>
         <p className="text-trovela-grey">{t(areas.canEdit ? operatingAreasHelpKey({}) : "readOnly")}</p>
       </header>
-      <div className="grid gap-6 md:grid-cols-2">
+      <div className="grid gap-6 @2xl:grid-cols-2">
         <OperatingAreaField
           label={t("pickup")}
           area={draft.pickup}
@@ -76,7 +76,7 @@ function AreasForm({ organizationId, areas, onReload }: AreasFormProps) {
             label: t(`offerTiming${id === "all" ? "All" : id === "immediate" ? "Immediate" : "Scheduled"}`),
           }))}
           onValueChange={setOfferTiming}
-          className="md:grid-cols-3"
+          className="@2xl:grid-cols-3"
         />
       </section>
       <Input

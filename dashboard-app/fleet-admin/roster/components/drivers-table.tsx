@@ -49,7 +49,7 @@ export function DriversTable({ drivers, openId, isLoading, emptyContent, ...tool
       {
         id: "rating",
         header: t("table.rating"),
-        meta: { headerClassName: "max-md:hidden", className: "min-w-28 max-md:hidden" },
+        meta: { headerClassName: "@max-2xl:hidden", className: "min-w-28 @max-2xl:hidden" },
         cell: ({ row }) => <RatingCell driver={row.original} />,
       },
       {
@@ -61,7 +61,10 @@ export function DriversTable({ drivers, openId, isLoading, emptyContent, ...tool
       {
         id: "lastActive",
         header: t("table.lastActive"),
-        meta: { headerClassName: "max-xl:hidden", className: "min-w-48 whitespace-nowrap tabular-nums max-xl:hidden" },
+        meta: {
+          headerClassName: "@max-4xl:hidden",
+          className: "min-w-48 whitespace-nowrap tabular-nums @max-4xl:hidden",
+        },
         cell: ({ row }) => <ActivityCell driver={row.original} />,
       },
       {

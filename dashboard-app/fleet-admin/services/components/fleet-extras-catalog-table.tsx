@@ -81,7 +81,7 @@ function ExtrasTable({ entries, vehicles, extras: { setAvailability, saveExtra }
           const count = original.vehicleSettings.filter(({ enabled }) => enabled).length;
           return count === 0 ? tCatalog("vehicleCountNone") : tCatalog("vehicleCount", { count });
         },
-        meta: { headerClassName: "max-md:hidden", className: "text-trovela-grey max-md:hidden" },
+        meta: { headerClassName: "@max-2xl:hidden", className: "text-trovela-grey @max-2xl:hidden" },
       },
       {
         id: "internalOrders",

@@ -220,7 +220,7 @@ function VehicleOffers({ vehicles, showsPrices, onOpen }: VehicleOffersProps) {
               {original.price !== "none" ? tTabs(`price.${original.price}`) : "—"}
             </span>
           ),
-        meta: { headerClassName: "w-48 max-sm:hidden", className: "max-sm:hidden" },
+        meta: { headerClassName: "w-48 @max-2xl:hidden", className: "@max-2xl:hidden" },
       },
     ],
     [t, tTabs],

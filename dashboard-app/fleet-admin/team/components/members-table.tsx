@@ -53,8 +53,8 @@ export function MembersTable({ members, isLoading, ...tools }: MembersTableProps
     });
     const shown: DataTableColumn<TeamMember>[] = [
       { id: "member", header: t("table.member"), cell: ({ row }) => <NameCell member={row.original} /> },
-      text("email", "max-xl:hidden"),
-      text("phone", "max-xl:hidden tabular-nums"),
+      text("email", "@max-4xl:hidden"),
+      text("phone", "@max-4xl:hidden tabular-nums"),
       { id: "role", header: t("table.role"), cell: ({ row }) => <RoleCell member={row.original} /> },
     ];
     if (mayEdit || mayRemove) {

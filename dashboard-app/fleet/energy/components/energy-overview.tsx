@@ -15,7 +15,7 @@ export function EnergyOverview({ summary, analysis }: EnergyOverviewProps) {
   const { submittedCount, inReviewCount, approvedCount, rejectedCount, anomalyCount } = summary;
   return (
     <>
-      <section aria-label={t("overview.spend")} className="grid gap-4 sm:grid-cols-2 xl:grid-cols-4">
+      <section aria-label={t("overview.spend")} className="grid gap-4 @md:grid-cols-2 @4xl:grid-cols-4">
         <StatCard label={t("overview.total")} value={money(summary.totalGrossAmountCents)} />
         <StatCard
           label={t("overview.pending")}
@@ -29,7 +29,7 @@ export function EnergyOverview({ summary, analysis }: EnergyOverviewProps) {
         />
         <StatCard label={t("overview.exported")} value={money(summary.exportedGrossAmountCents)} />
       </section>
-      <section aria-label={t("overview.consumption")} className="grid gap-4 sm:grid-cols-2 xl:grid-cols-4">
+      <section aria-label={t("overview.consumption")} className="grid gap-4 @md:grid-cols-2 @4xl:grid-cols-4">
         <StatCard label={t("overview.fuel")} value={`${number(summary.totalFuelLiters)} l`} />
         <StatCard label={t("overview.charging")} value={`${number(summary.totalChargingKwh)} kWh`} />
         <StatCard

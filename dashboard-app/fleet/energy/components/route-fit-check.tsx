@@ -40,7 +40,7 @@ export function RouteFitCheck({ organizationId, analysis, vehicleNames }: RouteF
   const fit = known && known.status !== "unknown" ? known : estimate;
   return (
     <AdministrationSurface className="flex flex-col gap-6">
-      <div className="grid gap-4 sm:grid-cols-2">
+      <div className="grid gap-4 @xl:grid-cols-2">
         <SelectField
           id="energy-route-vehicle"
           size="sm"

@@ -21,7 +21,7 @@ export function VehicleEnergyTable({ analysis, vehicleNames }: VehicleEnergyTabl
   const figure = "text-end tabular-nums";
   return (
     <>
-      <section aria-label={t("transformation.figures")} className="grid gap-4 sm:grid-cols-2 xl:grid-cols-4">
+      <section aria-label={t("transformation.figures")} className="grid gap-4 @md:grid-cols-2 @4xl:grid-cols-4">
         <StatCard label={t("transformation.electricVehicles")} value={analysis.electricVehicleCount} />
         <StatCard label={t("transformation.candidates")} value={analysis.replacementCandidateCount} />
         <StatCard

@@ -43,7 +43,7 @@ export function BannerApplicationOverview({
         </div>
         {showPolicyControl && <PolicyControl copyScope={copyScope} {...policy} />}
       </header>
-      <dl className="grid grid-cols-2 gap-3 xl:grid-cols-4">
+      <dl className="grid grid-cols-2 gap-3 @4xl:grid-cols-4">
         <BannerKpiCard
           icon={CalendarCheck}
           label={t("kpis.monthsCovered")}

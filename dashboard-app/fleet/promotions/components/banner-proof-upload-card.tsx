@@ -84,7 +84,7 @@ export function BannerProofUploadCard({
         </h3>
         <p className="text-sm text-trovela-grey">{t("upload.description")}</p>
       </header>
-      <div className="grid gap-4 sm:grid-cols-2">
+      <div className="grid gap-4 @xl:grid-cols-2">
         <MonthField
           label={t("upload.monthLabel")}
           value={month}

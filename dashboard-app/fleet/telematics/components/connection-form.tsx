@@ -61,7 +61,7 @@ export function ConnectionForm({ organizationId, provider, integration }: Connec
             {t(`status.${shown}`)}
           </Badge>
         </header>
-        <div className="grid items-start gap-4 sm:grid-cols-3">
+        <div className="grid items-start gap-4 @2xl:grid-cols-3">
           <Input
             size="sm"
             label={t("connection.account")}

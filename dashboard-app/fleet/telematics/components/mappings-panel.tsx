@@ -93,7 +93,7 @@ export function MappingsPanel({ organizationId, provider }: MappingsPanelProps) 
         ))}
       </ul>
       <form onSubmit={submit} className="flex flex-col gap-4">
-        <div className="grid items-start gap-4 sm:grid-cols-2 lg:grid-cols-4">
+        <div className="grid items-start gap-4 @md:grid-cols-2 @4xl:grid-cols-4">
           <SelectFieldShell id="telematics-vehicle" label={t("vehicle")}>
             {(control) => (
               <Combobox

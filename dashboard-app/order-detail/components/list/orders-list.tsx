@@ -24,6 +24,7 @@ import {
   useSearchParams,
 } from "#app/runtime";
 import { hasFailedToLoad } from "#app/runtime/queries";
+import { useDispatchPanelStore } from "#app/session";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
@@ -47,6 +48,8 @@ const STICKY_HEAD = [
 ];
 
 const PREFETCH_DELAY_MS = 100;
+/** What the table needs, with the page's sides. */
+const TABLE_WINDOW_WIDTH = 690;
 
 /** Orders name their drivers themselves; how these are doing comes after the rows. */
 const LateLiveDrivers = createLazyClientComponent(async () => (await import("./live-drivers")).LiveDrivers);
@@ -86,7 +89,8 @@ export function OrdersList({
   const pricing = useOrderPricing(viewer);
   const { copiedId, copy } = useCopiedReference();
   const [drivers, setDrivers] = useState(NO_DRIVERS);
-  const showsTable = useIsDesktopBreakpoint("(min-width: 640px)");
+  const besideWidth = useDispatchPanelStore((panel) => (panel.agentDrawerOpen ? panel.agentPanelWidth : 0));
+  const showsTable = useIsDesktopBreakpoint(`(min-width: ${TABLE_WINDOW_WIDTH + besideWidth}px)`);
 
   const query = {
     ...ordersQueryOf(view, defaultStatus),
@@ -130,7 +134,7 @@ export function OrdersList({
       >
         {tools}
       </OrdersToolbar>
-      <div className="flex min-h-0 flex-1 flex-col overflow-hidden rounded-t-xl sm:bg-white">
+      <div className={cn("flex min-h-0 flex-1 flex-col overflow-hidden rounded-t-xl", showsTable && "bg-white")}>
         {hasFailedToLoad(list) ? (
           <LoadFailure message={t("loadFailed")} onRetry={list.refetch} />
         ) : isEmpty ? (

@@ -67,6 +67,7 @@ export function OrdersTable({
         id: "status",
         header: t("columns.status"),
         className: "@min-[76rem]:min-w-54",
+        lines: 2,
         cell: (order) => (
           <OrderStatusCell
             order={order}
@@ -79,6 +80,7 @@ export function OrdersTable({
       {
         id: "time",
         header: t("columns.pickup"),
+        lines: 2,
         cell: (order) => <OrderTimeCell moment={timeOf(order)} />,
       },
       {
@@ -86,6 +88,7 @@ export function OrdersTable({
         header: t("columns.route"),
         // The route takes the room that the others leave, and no more.
         className: "w-full max-w-0",
+        lines: 2,
         cell: (order) => <OrderRouteCell order={order} />,
       },
       {

@@ -90,7 +90,7 @@ function ServiceArea({ config }: { config: ServiceAreaConfig | null }) {
   );
 
   return (
-    <AdministrationSurface className={cn("grid gap-6 text-sm", hasMap && "lg:grid-cols-2")}>
+    <AdministrationSurface className={cn("grid gap-6 text-sm", hasMap && "@2xl:grid-cols-2")}>
       <div className="flex min-w-0 flex-col items-start gap-3">
         <h3 className="font-semibold text-base">{t("serviceArea")}</h3>
         <p>{intro}</p>

@@ -112,7 +112,7 @@ function OrganizationDetails({ organization, accountType, mayEdit, isKnown }: Or
           {isKnown && !mayEdit && <p className="text-sm text-trovela-grey">{t("readOnly")}</p>}
         </header>
         <LogoField logo={form.logo} name={form.name} disabled={isLocked} onChange={(logo) => change({ logo })} />
-        <div className="grid gap-4 sm:grid-cols-2">
+        <div className="grid gap-4 @xl:grid-cols-2">
           {text("name", "organization", isChecked && isNameMissing ? t("nameRequired") : undefined)}
           {fields.canEditSlug && (
             <StandardInput
@@ -142,14 +142,14 @@ function OrganizationDetails({ organization, accountType, mayEdit, isKnown }: Or
           {fields.showVat && text("vat", "off")}
         </div>
         {fields.showAddress && (
-          <div className="grid gap-4 sm:grid-cols-[2fr_1fr_2fr]">
+          <div className="grid gap-4 @xl:grid-cols-[2fr_1fr_2fr]">
             {text("street", "street-address")}
             {text("postalCode", "postal-code")}
             {text("city", "address-level2")}
           </div>
         )}
         {fields.showCountry && (
-          <SelectFieldShell id="organization-country" label={t("country")} className="sm:w-1/2">
+          <SelectFieldShell id="organization-country" label={t("country")} className="@xl:w-1/2">
             {(control) => (
               <CountrySelect
                 {...control}

@@ -61,7 +61,7 @@ export function ProfileSection({
           lastName={lastName}
           onAvatarUpdated={onAvatarUpdated}
         />
-        <form noValidate onSubmit={save} className="grid gap-4 sm:grid-cols-2">
+        <form noValidate onSubmit={save} className="grid gap-4 @xl:grid-cols-2">
           <StandardInput
             size="sm"
             autoComplete="given-name"

@@ -91,7 +91,7 @@ export function WooCommerceSettings({ connection, isLoaded, onSaved }: WooCommer
         <ShippingPriceFields form={form} onChange={change} />
         <AdministrationSurface className="flex flex-col gap-4">
           <h3 className="font-semibold text-lg">{t("form.extras")}</h3>
-          <div className="grid gap-4 sm:grid-cols-2">
+          <div className="grid gap-4 @xl:grid-cols-2">
             {SHOP_EXTRA_SERVICES.map((service) => (
               <SelectField
                 key={service}
@@ -148,7 +148,7 @@ function ShippingPriceFields({ form, onChange }: ShippingPriceFieldsProps) {
           const pricingMode = PRICING_MODES.find((known) => known === next);
           if (pricingMode) onChange({ pricingMode });
         }}
-        className="sm:grid-cols-3"
+        className="@xl:grid-cols-3"
       >
         {PRICING_MODES.map((option) => (
           <RadioOptionCard
@@ -160,7 +160,7 @@ function ShippingPriceFields({ form, onChange }: ShippingPriceFieldsProps) {
           />
         ))}
       </RadioGroup>
-      <div className="grid gap-4 sm:grid-cols-2">
+      <div className="grid gap-4 @xl:grid-cols-2">
         <SelectField
           id="woocommerce-currency"
           size="sm"
