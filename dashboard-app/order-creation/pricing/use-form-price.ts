@@ -1,5 +1,5 @@
 import { platformDate } from "#app/runtime";
-import { usePriceEstimate } from "../data/use-price-estimate";
+import { type PriceEstimate, usePriceEstimate } from "../data/use-price-estimate";
 import { usePaymentPlan } from "../payment/use-payment-plan";
 import { declaredInsuranceValueCents } from "../rules/cargo-insurance";
 import { enteredPickup } from "../rules/form-draft";
@@ -13,10 +13,10 @@ type PricedForm = Parameters<typeof enteredPickup>[0] & {
 };
 
 /** The price of the order that a customer is typing. The review asks in the same words and so keeps the price. */
-export function useFormPrice(form: PricedForm, draft: OrderDraft | null, options: { enabled: boolean }) {
-  const { plan, isSettled } = usePaymentPlan(draft);
+export function useFormPrice(form: PricedForm, draft: OrderDraft | null, options: { enabled: boolean }): PriceEstimate {
+  const { plan, isSettled, hasFailed, retry } = usePaymentPlan(draft);
   const cargoInsuranceValueCents = declaredInsuranceValueCents(form.cargoInsurance);
-  return usePriceEstimate(
+  const price = usePriceEstimate(
     {
       stops: form.stops,
       vehicleTypeId: form.selectedVehicle,
@@ -28,4 +28,11 @@ export function useFormPrice(form: PricedForm, draft: OrderDraft | null, options
     { paymentMethod: plan.quotePaymentMethod, billingMode: plan.billingMode },
     { enabled: options.enabled && isSettled },
   );
+  if (!hasFailed || price.state.kind === "incomplete") return price;
+  // What an order costs depends on how it is paid: that has to be read first.
+  return {
+    ...price,
+    state: { kind: "error", isReady: false },
+    refresh: () => retry().then(() => undefined),
+  };
 }
