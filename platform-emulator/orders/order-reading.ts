@@ -16,7 +16,7 @@ import type { Backend } from "../backend";
 import { stopBooking } from "../facilities/slots";
 import { callerIn, callerOf, callerWith } from "../rpc/caller-context";
 import { slicePage } from "../rpc/pages";
-import { withVehiclePhoto } from "../vehicles/vehicle-files";
+import { isWithDriver } from "../tours/tour-progress";
 import { loadingTimeOf } from "./loading-time";
 import { canSeeOrder, isBookedBy, isCarriedBy, isDriver, isOwnOrder, orderFor } from "./order-access";
 import { findOrder } from "./order-changes";
@@ -65,7 +65,11 @@ export function orderReadingMethods(backend: Backend): Partial<ServiceImpl<typeo
 
     listDriverOrders: (request, context) => {
       const caller = callerIn(context, request.organizationId);
-      return listFor(caller, (order) => isDriver(order, caller), request);
+      const isKnown = ({ tourId }: Order) => {
+        const tour = store.tours.get(tourId);
+        return !tour || isWithDriver(tour);
+      };
+      return listFor(caller, (order) => isDriver(order, caller) && isKnown(order), request);
     },
 
     listOrderTemplates: ({ limit }, context) => {
@@ -87,7 +91,7 @@ export function orderReadingMethods(backend: Backend): Partial<ServiceImpl<typeo
 
     getOrder: ({ id }, context) => {
       const caller = callerOf(context);
-      return { order: withVehiclePhoto(backend, orderFor(findOrder(backend, caller, id), caller)) };
+      return { order: orderFor(findOrder(backend, caller, id), caller) };
     },
 
     getOrderStatus: ({ id }, context) => {

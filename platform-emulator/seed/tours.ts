@@ -48,6 +48,8 @@ function seedTour(world: SeedWorld, driverId: string, index: number, tourCount: 
   const isAtStop = doneStops > 0 && doneStops < plan.length && index % 3 === 0;
   // Planned so that what is done lies before now, and what is next lies ahead.
   const isBegun = doneStops > 0;
+  // The last tour of the day is planned, and not sent yet.
+  const isSent = share < 0.9;
   const fiveMinutes = 5 * 60_000;
   const begin = new Date(
     Math.round(addMinutes(now, isBegun ? -doneStops * MINUTES_PER_STOP - 10 : 40 + index * 5).getTime() / fiveMinutes) *
@@ -81,9 +83,9 @@ function seedTour(world: SeedWorld, driverId: string, index: number, tourCount: 
         bookedAt: dayAt(now, -random.int(1, 4), random.int(8, 16), random.int(0, 59)),
         vehicleTypeId: vehicle?.vehicleTypeId ?? "long-van",
         isInternal: true,
-        driverId,
+        ...(isSent && { driverId }),
         // Only the next pickup is one that the driver is heading for.
-        isAcknowledged: first === doneStops && doneStops > 0 ? undefined : share < 0.9,
+        isAcknowledged: first === doneStops && doneStops > 0 ? undefined : isSent,
         steps,
         reference: `RT-${1000 + index * 10 + number}`,
         more: { tourId },
@@ -93,12 +95,11 @@ function seedTour(world: SeedWorld, driverId: string, index: number, tourCount: 
 
   const isDone = doneStops === plan.length;
   const { COMPLETED, IN_PROGRESS, DISPATCHED, PLANNED } = TourStatus;
-  const isSeen = share < 0.9;
   const tour = create(TourSchema, {
     id: tourId,
     etag: "3",
     organizationId: "org-rheinland",
-    status: isDone ? COMPLETED : doneStops > 0 ? IN_PROGRESS : isSeen ? DISPATCHED : PLANNED,
+    status: isDone ? COMPLETED : doneStops > 0 ? IN_PROGRESS : isSent ? DISPATCHED : PLANNED,
     label: LABELS[index % LABELS.length],
     planningDate: calendarDate(now, 0),
     timeZone: "Europe/Berlin",
@@ -107,9 +108,9 @@ function seedTour(world: SeedWorld, driverId: string, index: number, tourCount: 
     assignedDriverUserId: driverId,
     assignedFleetVehicleId: vehicle?.id,
     revision: 2n,
-    releasedRevision: share < 0.95 ? 2n : 0n,
-    acknowledgedRevision: isSeen ? 2n : 0n,
-    acknowledgedAt: isSeen ? timestampFromDate(dayAt(now, -1, 18, 5)) : undefined,
+    releasedRevision: isSent ? 2n : 0n,
+    acknowledgedRevision: isSent ? 2n : 0n,
+    acknowledgedAt: isSent ? timestampFromDate(dayAt(now, -1, 18, 5)) : undefined,
     createdAt: timestampFromDate(dayAt(now, -1, 15)),
     updatedAt: timestampFromDate(dayAt(now, -1, 17)),
     stopDependencies: orders.flatMap(dependenciesOfOrder),

@@ -10,11 +10,14 @@ import { changeOrder } from "../orders/order-changes";
 import { hasPermission } from "../rpc/caller-context";
 import { assertCurrent, notFound, refusal } from "../rpc/refusal";
 import { isVehicleReady } from "../vehicles/vehicle-readiness";
-import { isReleased, saveTour } from "./tour-progress";
+import { isReleased, isWithDriver, saveTour } from "./tour-progress";
+
+/** Whether the caller drives the tour, and knows of it. */
+export const isOwnTour = (tour: Tour, caller: Caller): boolean =>
+  tour.assignedDriverUserId === caller.userId && isWithDriver(tour);
 
 export const canSeeTour = (tour: Tour, caller: Caller): boolean =>
-  tour.organizationId === caller.organizationId &&
-  (hasPermission(caller, "fleetControl") || tour.assignedDriverUserId === caller.userId);
+  tour.organizationId === caller.organizationId && (hasPermission(caller, "fleetControl") || isOwnTour(tour, caller));
 
 export function findTour({ store }: Backend, caller: Caller, id: string): Tour {
   const tour = store.tours.get(id);

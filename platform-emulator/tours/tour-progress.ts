@@ -35,6 +35,9 @@ function waitingStops({ stops, stopDependencies }: Tour): Set<TourStop> {
 export const isReleased = ({ status }: Tour): boolean =>
   status === TourStatus.DISPATCHED || status === TourStatus.IN_PROGRESS;
 
+/** Drivers see a tour, and the orders on it, only once it is sent to them. */
+export const isWithDriver = ({ status }: Tour): boolean => status !== TourStatus.DRAFT && status !== TourStatus.PLANNED;
+
 /** Counts what is done, and names the stop that comes next. */
 export function withProgress(tour: Tour): Tour {
   const { stops } = tour;

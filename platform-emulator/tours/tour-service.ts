@@ -3,7 +3,7 @@ import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import type { ServiceImpl } from "@connectrpc/connect";
 import { DispatchEventType } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import type { Date as CalendarDate } from "#sdk/gen/google/type/date_pb";
-import { TourSchema, type TourService, TourStatus } from "#sdk/gen/orders/v1/tour_pb";
+import { TourSchema, type TourService } from "#sdk/gen/orders/v1/tour_pb";
 import type { Backend } from "../backend";
 import { orderFor } from "../orders/order-access";
 import { byCaller, changeOrder } from "../orders/order-changes";
@@ -11,7 +11,7 @@ import { callerOf } from "../rpc/caller-context";
 import { tokenPage } from "../rpc/pages";
 import { assertCurrent } from "../rpc/refusal";
 import { failedStopMethods } from "./failed-stops";
-import { canSeeTour, findTour } from "./tour-changes";
+import { canSeeTour, findTour, isOwnTour } from "./tour-changes";
 import { tourPlanningMethods } from "./tour-planning";
 import { saveTour } from "./tour-progress";
 import { tourRevisionMethods } from "./tour-revisions";
@@ -46,7 +46,7 @@ export function tourMethods(backend: Backend): Partial<ServiceImpl<typeof TourSe
           (!request.status || tour.status === request.status) &&
           (!request.assignedMemberId || tour.assignedMemberId === request.assignedMemberId) &&
           (!request.assignedFleetVehicleId || tour.assignedFleetVehicleId === request.assignedFleetVehicleId) &&
-          (!request.assignedToViewer || tour.assignedDriverUserId === caller.userId)
+          (!request.assignedToViewer || isOwnTour(tour, caller))
         );
       });
       const { page, nextPageToken } = tokenPage(tours, request);
@@ -60,7 +60,6 @@ export function tourMethods(backend: Backend): Partial<ServiceImpl<typeof TourSe
       const tour = clone(TourSchema, held);
       tour.acknowledgedRevision = revision;
       tour.acknowledgedAt = timestampFromDate(clock.now());
-      if (tour.status === TourStatus.PLANNED) tour.status = TourStatus.DISPATCHED;
       for (const orderId of new Set(tour.stops.map((stop) => stop.orderId))) {
         const order = store.orders.get(orderId);
         if (!order?.assignment || order.assignment.acknowledgedBy) continue;
