@@ -25,7 +25,7 @@ import { dispatchersOf, notifyAboutOrder } from "../notifications/order-notices"
 import { assertNotBlocked } from "../partners/company-blocks";
 import { invalid, notFound, refusal } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
-import { openableFile } from "../vehicles/vehicle-files";
+import { storedFile } from "../vehicles/vehicle-files";
 import { isVehicleReady } from "../vehicles/vehicle-readiness";
 import { isSameDriver } from "./order-access";
 import { byCaller, type Happening } from "./order-changes";
@@ -125,7 +125,7 @@ function vehicleSnapshot(backend: Backend, caller: Caller, vehicleId: string) {
   }
   const { brandName: brand, modelName: model, licensePlate, photoUrl, color } = vehicle;
   // Masked for whoever is not of this fleet, when he reads the order.
-  return { brand, model, maskedPlate: licensePlate, photoUrl: openableFile(backend, photoUrl), color };
+  return { brand, model, maskedPlate: licensePlate, photoUrl: storedFile(photoUrl), color };
 }
 
 /** Offers an order to another carrier on the platform. */

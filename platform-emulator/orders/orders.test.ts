@@ -152,3 +152,15 @@ it("answers what is not built yet with Unimplemented, and nobody without a token
     code: Code.Unauthenticated,
   });
 });
+
+it("shows the picture of the vehicle for as long as somebody looks at the order", async () => {
+  const client = orders("sabine.kessler");
+  const { order: created } = await client.createInternalOrder(newOrder("pictured"));
+  const vehicle = platform.store.fleetVehicles.list("org-rheinland").find(({ assignedDriverId }) => assignedDriverId);
+  const assignment = { driverUserId: vehicle?.assignedDriverId, fleetVehicleId: vehicle?.id };
+  await client.assignInternalOrder({ id: created?.id, assignment });
+  platform.clock.advance(20 * 60_000);
+  const { orders: found } = await client.listInternalOrders({ q: created?.id, limit: 1 });
+  const picture = await fetch(found[0]?.assignment?.vehicleSnapshot?.photoUrl ?? "");
+  expect([picture.status, picture.headers.get("content-type")]).toEqual([200, expect.stringMatching(/^image/)]);
+});

@@ -17,7 +17,7 @@ export const storedFile = (url: string): string => url.split("?")[0] ?? "";
 
 /** The same file with a fresh signature. Files of other places keep their address. */
 export function openableFile({ storage }: Files, url: string): string {
-  const id = url.split("/").at(-1) ?? "";
+  const id = storedFile(url).split("/").at(-1) ?? "";
   const drawn = storage.describe(id) ? undefined : drawVehiclePhoto(id);
   if (drawn) storage.write({ id, fileName: id, contentType: drawn.contentType }, drawn.bytes);
   return (id && storage.download(id)?.url) || url;
