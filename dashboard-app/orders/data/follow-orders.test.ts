@@ -43,6 +43,7 @@ const follow = () =>
     organizationId: "fleet",
     orderOrganizationIds: { o2: " shop " },
     onConnected: () => heard.push("connected"),
+    onListening: () => heard.push("listening"),
     onEvent: ({ orderId, status }, previous) => heard.push(`${orderId} ${previous?.status ?? "-"}>${status}`),
     onError: () => heard.push("error"),
     onResync: (ids) => heard.push(`resync ${ids}`),
@@ -50,8 +51,8 @@ const follow = () =>
 
 it("tells what is new about each order, once and in its order", async () => {
   const stop = follow();
-  await later(20);
-  expect(heard.splice(0)).toEqual(["connected", "connected"]);
+  await later(200);
+  expect(heard.splice(0)).toEqual(["connected", "connected", "listening"]);
 
   const first = buildOrderTopic("fleet", "o1");
   const report = (status: string, sequence: number, more = {}) =>

@@ -31,10 +31,15 @@ export type FollowOrdersOptions = {
   /** Orders of other organizations, by their ids. */
   orderOrganizationIds?: Readonly<Record<string, string | undefined>>;
   onConnected(): void;
+  /** From now on, changes are heard. Those that came before are in no event. Called once for orders that begin together. */
+  onListening(): void;
   onEvent(latest: LiveOrder, previous: LiveOrder | undefined): void;
   onError(error: unknown): void;
   onResync(orderIds: string[], event: ResyncEvent): void;
 };
+
+/** The gateway grants the topics of a list one after the other. */
+const GATHER_MS = 100;
 
 /** Follows orders through the gateway; returns the function that ends it. */
 export function followOrders(options: FollowOrdersOptions): () => void {
@@ -62,11 +67,19 @@ function isAffected(orderId: string, event: ResyncEvent): boolean {
 }
 
 async function subscribeAll(options: FollowOrdersOptions, signal: AbortSignal): Promise<void> {
-  const { orderIds, orderOrganizationIds = {}, queryClient, onConnected, onError } = options;
+  const { orderIds, orderOrganizationIds = {}, queryClient, onConnected, onListening, onError } = options;
   const gateway = (options.createGateway ?? createGatewayConfig)();
   const ownOrganization = options.organizationId || (await resolveGatewayOrganizationId());
   if (signal.aborted) return;
   if (!ownOrganization) throw new Error("Unable to resolve organization id for gateway subscription");
+
+  let gathering: ReturnType<typeof setTimeout> | undefined;
+  signal.addEventListener("abort", () => clearTimeout(gathering));
+  function onSubscribed(): void {
+    onConnected();
+    clearTimeout(gathering);
+    gathering = setTimeout(onListening, GATHER_MS);
+  }
 
   for (const orderId of orderIds) {
     const organizationId = orderOrganizationIds[orderId]?.trim() || ownOrganization;
@@ -81,7 +94,7 @@ async function subscribeAll(options: FollowOrdersOptions, signal: AbortSignal): 
             if (isGatewaySubscriptionRefused(status)) invalidateOrderQueries(queryClient, [orderId]).catch(onError);
           },
         }),
-      onConnected,
+      onSubscribed,
       { signal, onAttemptFailed: onError },
     );
   }

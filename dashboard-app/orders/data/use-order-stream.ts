@@ -10,6 +10,8 @@ export type OrderStreamOptions = {
   /** Orders of other organizations, by their ids. */
   orderOrganizationIds?: Readonly<Record<string, string | undefined>>;
   onError?(error: unknown): void;
+  /** From now on, changes are heard. What was read before may be old: a list reads itself once, not each of its rows. */
+  onListening?(): unknown;
   onEvent?(latest: LiveOrder, previous: LiveOrder | undefined): void;
   /** Events may have been missed; the orders' queries have been read anew. */
   onResync?(orderIds: string[], event: ResyncEvent): void;
@@ -35,6 +37,7 @@ export function useOrderStream(
     listeners.onEvent?.(latest, previous);
   });
   const onError = useEffectEvent((error: unknown) => listeners.onError?.(error));
+  const onListening = useEffectEvent(() => listeners.onListening?.());
   const onResync = useEffectEvent((affected: string[], event: ResyncEvent) => listeners.onResync?.(affected, event));
 
   useEffect(() => {
@@ -52,6 +55,7 @@ export function useOrderStream(
         organizationId,
         orderOrganizationIds: JSON.parse(organizationsKey),
         onConnected: () => setConnected(true),
+        onListening,
         onEvent,
         onError,
         onResync,

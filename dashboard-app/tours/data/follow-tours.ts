@@ -1,11 +1,13 @@
 import type { QueryClient } from "@tanstack/react-query";
 import {
   findGatewayConfig,
+  isRecord,
   registerResync,
   subscribeFleetToursDispatcher,
+  type TopicListener,
   watchGatewaySubscription,
 } from "#app/runtime";
-import { invalidateTourQueries } from "./tour-queries";
+import { invalidateTourQueries, refreshOrdersOfTour } from "./tour-queries";
 
 type Following = { followers: number; stop: () => void };
 const followed = new WeakMap<QueryClient, Map<string, Following>>();
@@ -31,12 +33,17 @@ export function followTours(queryClient: QueryClient, organizationId: string): (
 
 function beginToFollow(queryClient: QueryClient, organizationId: string): () => void {
   const invalidate = () => invalidateTourQueries(queryClient);
+  const hear: TopicListener = ({ payload }) => {
+    invalidate();
+    if (isRecord(payload) && typeof payload.tourId === "string") refreshOrdersOfTour(queryClient, payload.tourId);
+  };
   const stopResync = registerResync("fleet.tours", invalidate);
   const gateway = findGatewayConfig();
   if (!gateway) return stopResync;
   const stopWatching = watchGatewaySubscription(
-    () => subscribeFleetToursDispatcher(gateway, organizationId, invalidate),
-    () => {},
+    () => subscribeFleetToursDispatcher(gateway, organizationId, hear),
+    // What has changed before is in no event.
+    invalidate,
     // Changes go unheard until the next attempt succeeds.
     { onAttemptFailed: invalidate },
   );

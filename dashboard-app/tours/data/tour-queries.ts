@@ -3,7 +3,7 @@ import { createConnectQueryKey } from "@connectrpc/connect-query";
 import type { QueryClient } from "@tanstack/react-query";
 import { invalidateOrderLists, invalidateOrderQueries } from "#app/orders";
 import { reloadQueries, orderTransport as transport } from "#app/runtime";
-import { TourService } from "#sdk/gen/orders/v1/tour_pb";
+import { type Tour, TourService } from "#sdk/gen/orders/v1/tour_pb";
 
 const keyOf = (schema: DescMethodUnary) => createConnectQueryKey({ schema, transport, cardinality: undefined });
 const TOUR_KEYS = [keyOf(TourService.method.listTours), keyOf(TourService.method.getTour)];
@@ -11,6 +11,17 @@ const TOUR_KEYS = [keyOf(TourService.method.listTours), keyOf(TourService.method
 /** Reads every list of tours and every single tour anew. */
 export async function invalidateTourQueries(queryClient: QueryClient): Promise<void> {
   await Promise.all(TOUR_KEYS.map((queryKey) => reloadQueries(queryClient, { queryKey })));
+}
+
+/** Reads the orders anew that are on a tour, for it has changed. Those that no screen shows are left alone. */
+export async function refreshOrdersOfTour(queryClient: QueryClient, tourId: string): Promise<void> {
+  const answers = TOUR_KEYS.flatMap((queryKey) =>
+    queryClient.getQueriesData<{ tours?: Tour[]; tour?: Tour }>({ queryKey }),
+  );
+  const tour = answers
+    .flatMap(([, data]) => [...(data?.tours ?? []), ...(data?.tour ? [data.tour] : [])])
+    .find(({ id }) => id === tourId);
+  await invalidateOrderQueries(queryClient, [...new Set(tour?.stops.map(({ orderId }) => orderId))]);
 }
 
 /** After a change of a tour: its orders have changed with it. */

@@ -8,7 +8,7 @@ export type FollowBoardOptions = {
   versionOf(orderId: string): string | undefined;
   readOrder(orderId: string, signal: AbortSignal): Promise<Order | undefined>;
   put(orders: Order[]): void;
-  reload(): unknown;
+  reload(): void;
 };
 
 /** Changes that come together are shown together. */
@@ -50,7 +50,8 @@ export function followBoardOrders(options: FollowBoardOptions): () => void {
     gateway &&
     watchGatewaySubscription(
       (signal, onStatusChange) => subscribeTopic(gateway, topic, hear, { signal, onStatusChange }),
-      () => {},
+      // What has changed before is in no event.
+      reload,
       { signal: stopped.signal },
     );
   return () => {

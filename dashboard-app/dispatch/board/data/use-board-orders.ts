@@ -48,7 +48,7 @@ export function useBoardOrders(organizationId: string) {
       readOrder: async (id, signal) => (await orders.getOrder({ id }, { signal })).order,
       put: (changed) =>
         queryClient.setQueryData<BoardOrders>(queryKey, (board) => board && { orders: merge(board.orders, changed) }),
-      reload: () => queryClient.invalidateQueries({ queryKey }),
+      reload: () => void queryClient.invalidateQueries({ queryKey }),
     });
   }, [organizationId, queryClient, queryKey]);
 

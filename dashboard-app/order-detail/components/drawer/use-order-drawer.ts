@@ -31,6 +31,7 @@ export function useOrderDrawer(orderId: string, viewer: OrderViewer) {
   const { events } = useOrderStream([read && orderId], {
     organizationId,
     orderOrganizationIds: { [orderId]: read?.organizationId },
+    onListening: () => invalidateOrderQueries(queryClient, [orderId]),
     onEvent(latest, previous) {
       // The driver moves every few seconds; everything else changes more than the event says.
       if (previous ? !isTrackingOnlyChange(previous, latest) : isNewerThan(latest, read)) {

@@ -2,6 +2,7 @@ import { useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
 import {
   applyStreamOverlay,
+  invalidateOrderLists,
   isTrackingOnlyChange,
   type LiveOrder,
   scheduleOrderMutationSync,
@@ -15,6 +16,7 @@ export function useLiveOrders(orders: readonly Order[] | undefined, organization
   const { events } = useOrderStream(orders?.map(({ id }) => id) ?? [], {
     organizationId,
     orderOrganizationIds: Object.fromEntries(orders?.map((order) => [order.id, order.organizationId]) ?? []),
+    onListening: () => invalidateOrderLists(queryClient),
     onEvent(latest, previous) {
       const known = orders?.find(({ id }) => id === latest.orderId);
       const hasChanged = previous ? !isTrackingOnlyChange(previous, latest) : latest.status !== known?.status;
