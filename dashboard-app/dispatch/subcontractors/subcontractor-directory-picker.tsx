@@ -279,7 +279,7 @@ function NewSubcontractorForm({ organizationId, company, onCreated, onCancel }: 
           {create.isPending && <Spinner />}
           {t(create.isPending ? "saving" : "save")}
         </Button>
-        <Button type="button" variant="outline" size="chat" onClick={onCancel}>
+        <Button type="button" variant="secondary" size="chat" onClick={onCancel}>
           {t("cancel")}
         </Button>
       </div>

@@ -80,7 +80,7 @@ export function LogoCropDialog({ file, onCancel, onApply }: LogoCropDialogProps)
           />
         </label>
         <DialogFooter>
-          <Button variant="outline" size="sm" disabled={isApplying} onClick={onCancel}>
+          <Button variant="secondary" size="sm" disabled={isApplying} onClick={onCancel}>
             {t("cancel")}
           </Button>
           <Button size="sm" disabled={!area || isApplying} onClick={apply}>

@@ -56,7 +56,7 @@ export function EditorDrawer({ open, onClose, isChanged, isSaving, problem, onSu
               {isSaving && <Spinner className="size-4" />}
               {props.saveLabel}
             </Button>
-            <DrawerClose render={<Button variant="outline" size="sm" disabled={isSaving} className="px-4" />}>
+            <DrawerClose render={<Button variant="secondary" size="sm" disabled={isSaving} className="px-4" />}>
               {props.cancelLabel}
             </DrawerClose>
           </DrawerPanelFooter>

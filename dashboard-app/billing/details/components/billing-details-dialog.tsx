@@ -163,7 +163,7 @@ function BillingDetailsForm({ organization, orderId, save, onClose, onSaved }: B
         )
       )}
       <DialogFooter>
-        <DialogClose disabled={isSaving} render={<Button variant="outline" size="sm" />}>
+        <DialogClose disabled={isSaving} render={<Button variant="secondary" size="sm" />}>
           {t("cancel")}
         </DialogClose>
         <Button type="submit" size="sm" className="px-4" disabled={isSaving}>

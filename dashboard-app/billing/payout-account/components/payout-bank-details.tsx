@@ -274,7 +274,7 @@ export function PayoutBankDetails({
             </Button>
           )}
           {cancel && (
-            <Button variant="outline" size="sm" className="px-4" disabled={pending} onClick={cancel}>
+            <Button variant="secondary" size="sm" className="px-4" disabled={pending} onClick={cancel}>
               {t("cancel")}
             </Button>
           )}

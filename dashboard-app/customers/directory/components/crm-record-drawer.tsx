@@ -162,7 +162,7 @@ export function CrmRecordDrawer({ organizationId, record: opened, onClose }: Crm
                 </Button>
               </>
             )}
-            <DrawerClose render={<Button variant="ghost" size="chat" className="h-11 sm:ms-auto" />}>
+            <DrawerClose render={<Button variant="secondary" size="chat" className="h-11 sm:ms-auto" />}>
               {t("form.cancel")}
             </DrawerClose>
           </DrawerPanelFooter>

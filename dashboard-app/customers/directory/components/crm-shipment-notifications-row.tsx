@@ -183,7 +183,7 @@ function CustomerNotificationsDrawer(props: CustomerNotificationsDrawerProps) {
               {isSaving && <Spinner className="size-4" />}
               {t("crm.apply")}
             </Button>
-            <Button variant="ghost" size="chat" className="h-11" disabled={isSaving} onClick={onClose}>
+            <Button variant="secondary" size="chat" className="h-11" disabled={isSaving} onClick={onClose}>
               {t("crm.cancel")}
             </Button>
           </DrawerPanelFooter>

@@ -76,7 +76,7 @@ function SiteChanges({ facility, onClose, onArchived }: SiteChangesProps) {
       <div className="flex flex-wrap items-center gap-2">
         <ArchiveSite facility={facility} disabled={save.isPending} onArchived={onArchived} />
         <span className="flex-1" />
-        <DialogClose render={<Button variant="outline" size="sm" />}>{t("cancel")}</DialogClose>
+        <DialogClose render={<Button variant="secondary" size="sm" />}>{t("cancel")}</DialogClose>
         <Button type="submit" size="sm" disabled={save.isPending}>
           {t("save")}
         </Button>
@@ -151,7 +151,7 @@ function NewSite({ createSite, onClose }: NewSiteProps) {
             {t("back")}
           </Button>
         ) : (
-          <DialogClose render={<Button variant="outline" size="sm" />}>{t("cancel")}</DialogClose>
+          <DialogClose render={<Button variant="secondary" size="sm" />}>{t("cancel")}</DialogClose>
         )}
         <Button type="submit" size="sm" disabled={isPending}>
           {t(step === "site" ? "next" : "createSite")}

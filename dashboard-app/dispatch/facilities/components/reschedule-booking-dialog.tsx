@@ -95,7 +95,7 @@ function SlotChoice({ booking, timeZone, isRunning, onClose, onReschedule }: Slo
       />
       <div className="flex max-h-64 flex-wrap gap-2 overflow-y-auto p-0.5 text-sm">{choices()}</div>
       <DialogFooter>
-        <Button variant="outline" size="sm" onClick={onClose}>
+        <Button variant="secondary" size="sm" onClick={onClose}>
           {t("cancel")}
         </Button>
         <Button

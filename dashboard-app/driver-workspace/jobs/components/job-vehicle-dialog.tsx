@@ -57,7 +57,7 @@ export function JobVehicleDialog({ order, organizationId, isPending, onAccept, o
           />
         )}
         <DialogFooter>
-          <Button variant="outline" size="sm" disabled={isPending} onClick={onClose}>
+          <Button variant="secondary" size="sm" disabled={isPending} onClick={onClose}>
             {t("fulfillment.cancel")}
           </Button>
           <Button

@@ -160,7 +160,7 @@ function ReportForm({ activity, busy, error, onClose, onSubmit }: Omit<StopNotPo
         </p>
       )}
       <DialogFooter>
-        <Button variant="outline" size="sm" disabled={busy} onClick={onClose}>
+        <Button variant="secondary" size="sm" disabled={busy} onClick={onClose}>
           {tExecution("cancel")}
         </Button>
         <Button type="submit" size="sm" disabled={busy}>

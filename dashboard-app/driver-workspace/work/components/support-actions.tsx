@@ -144,7 +144,7 @@ function SupportDialog({ action, names, busy, error, onClose, onConfirm }: Suppo
           </p>
         )}
         <DialogFooter>
-          <DialogClose render={<Button variant="outline" size="sm" disabled={busy} />}>
+          <DialogClose render={<Button variant="secondary" size="sm" disabled={busy} />}>
             {tExecution("cancel")}
           </DialogClose>
           <Button type="submit" size="sm" disabled={busy || isIncomplete}>

@@ -151,7 +151,7 @@ function NewKeyForm({ availableScopes, isSaving, saveError, onCreate }: NewKeyFo
           </p>
         )}
         <DialogFooter>
-          <DialogClose render={<Button variant="outline" size="sm" disabled={isSaving} className="px-4" />}>
+          <DialogClose render={<Button variant="secondary" size="sm" disabled={isSaving} className="px-4" />}>
             {t("cancel")}
           </DialogClose>
           <Button type="submit" size="sm" disabled={isSaving} className="px-4">

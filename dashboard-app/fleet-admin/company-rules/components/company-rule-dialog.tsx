@@ -83,7 +83,7 @@ export function CompanyRuleDialog({ open, title, invalid, isSaving, saveError, .
               {t("removeEntry")}
             </Button>
           )}
-          <Button variant="outline" size="sm" disabled={isSaving} onClick={props.onClose} className="px-4">
+          <Button variant="secondary" size="sm" disabled={isSaving} onClick={props.onClose} className="px-4">
             {t("cancel")}
           </Button>
           <Button type="submit" size="sm" disabled={isSaving} className="px-4">

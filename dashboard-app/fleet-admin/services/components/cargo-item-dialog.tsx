@@ -114,7 +114,7 @@ export function CargoItemDialog({ open, isNew, isSaving, saveError, onSave, onCl
           </div>
         )}
         <DialogFooter>
-          <Button variant="outline" size="sm" disabled={isSaving} onClick={onClose} className="px-4">
+          <Button variant="secondary" size="sm" disabled={isSaving} onClick={onClose} className="px-4">
             {t("cancel")}
           </Button>
           <Button type="submit" size="sm" disabled={isSaving} className="px-4">

@@ -87,7 +87,7 @@ export function FleetTariffBands(props: FleetTariffBandsProps) {
   const isBusy = save.isPending || remove.isPending;
 
   const cancelButton = onCancel && (
-    <Button variant="outline" size="sm" disabled={isBusy} onClick={onCancel} className="px-4">
+    <Button variant="secondary" size="sm" disabled={isBusy} onClick={onCancel} className="px-4">
       {t("cancel")}
     </Button>
   );

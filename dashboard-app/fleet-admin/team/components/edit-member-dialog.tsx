@@ -76,7 +76,7 @@ export function EditMemberDialog({ open, member, viewerRoles, save, onClose, ...
             </p>
           )}
           <DialogFooter>
-            <Button type="button" variant="outline" size="sm" disabled={save.isPending} onClick={onClose}>
+            <Button type="button" variant="secondary" size="sm" disabled={save.isPending} onClick={onClose}>
               {t("edit.cancel")}
             </Button>
             <Button type="submit" size="sm" className="px-4" disabled={save.isPending}>

@@ -252,7 +252,7 @@ function TeamInviteForm({
             {tCommon("back")}
           </Button>
         ) : (
-          <DialogClose disabled={isBusy} render={<Button variant="outline" size="sm" />}>
+          <DialogClose disabled={isBusy} render={<Button variant="secondary" size="sm" />}>
             {t("cancel")}
           </DialogClose>
         )}

@@ -122,7 +122,7 @@ export function JoinRequestOfferForm({ request, organizationId, onDone }: JoinRe
         />
       </div>
       <DialogFooter>
-        <Button type="button" variant="outline" size="sm" disabled={isBusy} onClick={onDone}>
+        <Button type="button" variant="secondary" size="sm" disabled={isBusy} onClick={onDone}>
           {t("offer.cancel")}
         </Button>
         <Button type="submit" size="sm" className="px-4" disabled={!offer || isBusy}>

@@ -170,7 +170,7 @@ function TrailerForm({ organizationId, trailer, onClose }: TrailerFormProps) {
         </p>
       )}
       <DialogFooter>
-        <DialogClose disabled={save.isPending} render={<Button variant="outline" size="sm" className="px-4" />}>
+        <DialogClose disabled={save.isPending} render={<Button variant="secondary" size="sm" className="px-4" />}>
           {t("form.cancel")}
         </DialogClose>
         <Button type="submit" size="sm" disabled={save.isPending} className="px-4">

@@ -84,7 +84,7 @@ export function DamageReportForm({ isPending, onSubmit }: CareFormProps<DamageRe
         onChange={({ target }) => set({ relatedOrderId: target.value })}
       />
       <div className="flex justify-end gap-2">
-        <DialogClose disabled={isPending} render={<CareButton variant="outline" />}>
+        <DialogClose disabled={isPending} render={<CareButton variant="secondary" />}>
           {t("cancel")}
         </DialogClose>
         <CareButton type="submit" disabled={isPending || isBlank} isRunning={isPending}>

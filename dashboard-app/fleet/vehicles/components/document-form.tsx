@@ -131,7 +131,7 @@ export function DocumentForm({ isPending, onSubmit, upload }: DocumentFormProps)
         )}
       </div>
       <div className="flex justify-end gap-2">
-        <DialogClose disabled={isPending || isUploading} render={<CareButton variant="outline" />}>
+        <DialogClose disabled={isPending || isUploading} render={<CareButton variant="secondary" />}>
           {t("cancel")}
         </DialogClose>
         <CareButton type="submit" disabled={isPending || isUploading || !fileUrl} isRunning={isPending}>

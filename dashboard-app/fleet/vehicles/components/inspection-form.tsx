@@ -94,7 +94,7 @@ export function InspectionForm({ isPending, onSubmit }: CareFormProps<Inspection
       )}
       <p className="text-trovela-grey text-xs">{t("signedBySaving", { text: signatureAttestation })}</p>
       <div className="flex justify-end gap-2">
-        <DialogClose disabled={isPending} render={<CareButton variant="outline" />}>
+        <DialogClose disabled={isPending} render={<CareButton variant="secondary" />}>
           {t("cancel")}
         </DialogClose>
         <CareButton type="submit" disabled={isPending} isRunning={isPending}>

@@ -120,7 +120,7 @@ function PolicyForm({ vehicleTypes, policy, driverSelfManagementAllowed, isSavin
         </section>
       ))}
       <DialogFooter>
-        <Button variant="outline" size="sm" onClick={onClose} disabled={isSaving} className="px-4">
+        <Button variant="secondary" size="sm" onClick={onClose} disabled={isSaving} className="px-4">
           {t("cancel")}
         </Button>
         <Button size="sm" onClick={save} disabled={!isChanged || isSaving} className="px-4">

@@ -208,7 +208,7 @@ function ImportForm({ organizationId, allowedVehicleTypeIds, onCompleted, onClos
         </div>
       )}
       <DialogFooter>
-        <Button variant="outline" size="sm" disabled={run.isPending} onClick={onClose} className="px-4">
+        <Button variant="secondary" size="sm" disabled={run.isPending} onClick={onClose} className="px-4">
           {t("form.cancel")}
         </Button>
         <Button

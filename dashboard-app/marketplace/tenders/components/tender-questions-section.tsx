@@ -142,7 +142,7 @@ function AskDialog({ open, onOpenChange, invitation: { lots }, client, action }:
         <TenderFailureText failure={action.failure} kinds={["askQuestion"]} />
       </div>
       <DialogFooter>
-        <DialogClose disabled={isBusy} render={<Button variant="outline" size="sm" />}>
+        <DialogClose disabled={isBusy} render={<Button variant="secondary" size="sm" />}>
           {t("cancel")}
         </DialogClose>
         <Button type="button" size="sm" className="px-4" disabled={isBusy || body === ""} onClick={send}>

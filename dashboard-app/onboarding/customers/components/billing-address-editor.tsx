@@ -95,7 +95,7 @@ export function BillingAddressEditor({ value, defaultAddress, disabled, onChange
                   {t("business.billingAddress.reset")}
                 </Button>
               )}
-              <Button type="button" variant="outline" size="sm" onClick={() => setOpen(false)}>
+              <Button type="button" variant="secondary" size="sm" onClick={() => setOpen(false)}>
                 {t("business.billingAddress.cancel")}
               </Button>
               <Button type="submit" size="sm">

@@ -172,7 +172,7 @@ export function GoodsAllocationsEditor({
             {t("clear")}
           </Button>
         )}
-        <Button type="button" variant="ghost" size="chat" disabled={isPending} onClick={() => setEdit(undefined)}>
+        <Button type="button" variant="secondary" size="chat" disabled={isPending} onClick={() => setEdit(undefined)}>
           {t("cancel")}
         </Button>
       </div>

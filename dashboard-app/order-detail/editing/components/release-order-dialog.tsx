@@ -100,7 +100,7 @@ function ReleaseForm({ orderId, onRelease, isConfirming, onConfirmingChange, onC
         <Consequence view={view} />
       )}
       <AlertDialogFooter>
-        <Button variant="secondary" size="sm" disabled={isConfirming} onClick={onClose}>
+        <Button variant="outline" size="sm" disabled={isConfirming} onClick={onClose}>
           {t("cancel")}
         </Button>
         <Button variant="destructive" size="sm" disabled={!isReady || isConfirming} onClick={confirm}>

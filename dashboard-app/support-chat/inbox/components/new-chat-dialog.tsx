@@ -119,7 +119,7 @@ export default function NewChatDialog({ open, onOpenChange, scope, onStarted }: 
         </p>
       )}
       <DialogFooter>
-        <DialogClose render={<Button variant="outline" size="sm" disabled={state === "busy"} />}>
+        <DialogClose render={<Button variant="secondary" size="sm" disabled={state === "busy"} />}>
           {t("cancel")}
         </DialogClose>
         <Button size="sm" disabled={recipientCount === 0 || state === "busy"} onClick={start}>

@@ -103,7 +103,7 @@ function CaseForm({ conversationId, defaultOrderId, onClose }: CaseFormProps) {
         />
       </div>
       <DialogFooter>
-        <DialogClose render={<Button variant="outline" size="sm" />}>{t("cancel")}</DialogClose>
+        <DialogClose render={<Button variant="secondary" size="sm" />}>{t("cancel")}</DialogClose>
         <Button type="submit" size="sm" disabled={!isReady}>
           {t(isPending ? "submitting" : "submit")}
         </Button>

@@ -168,7 +168,7 @@ function ReplyEditor({ organizationId, reply, onClose }: ReplyEditorProps) {
           </p>
         )}
         <DialogFooter>
-          <DialogClose render={<Button variant="outline" size="sm" className="px-4" disabled={isSaving} />}>
+          <DialogClose render={<Button variant="secondary" size="sm" className="px-4" disabled={isSaving} />}>
             {tCommon("cancel")}
           </DialogClose>
           <Button

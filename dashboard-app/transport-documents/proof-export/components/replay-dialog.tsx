@@ -76,7 +76,7 @@ export function ReplayDialog({ destination, onClose }: { destination: PodDestina
             </p>
           )}
           <DialogFooter>
-            <Button variant="ghost" size="sm" className="px-4" disabled={replay.isPending} onClick={onClose}>
+            <Button variant="secondary" size="sm" className="px-4" disabled={replay.isPending} onClick={onClose}>
               {t("editor.cancel")}
             </Button>
             <Button type="submit" size="sm" className="px-4" disabled={replay.isPending}>

@@ -89,7 +89,7 @@ function WaiverForm({ target, onWaive, onClose }: WaiverFormProps) {
         </p>
       )}
       <DialogFooter>
-        <DialogClose render={<Button variant="outline" size="sm" disabled={isBusy} />}>{t("cancel")}</DialogClose>
+        <DialogClose render={<Button variant="secondary" size="sm" disabled={isBusy} />}>{t("cancel")}</DialogClose>
         <Button type="submit" size="sm" disabled={isBusy || !isValidWaiverInput(reason, note)}>
           {isBusy && <Spinner className="size-4" />}
           {t("confirm")}

@@ -119,7 +119,7 @@ function ReviewActions({ kind, state, list, openCount, isChecking = false, onSav
             {t("undo")}
           </Button>
         ) : (
-          <Button size="sm" className="px-4" variant="ghost" disabled={list.isBusy} onClick={list.backToOverview}>
+          <Button size="sm" className="px-4" variant="secondary" disabled={list.isBusy} onClick={list.backToOverview}>
             {t("cancel")}
           </Button>
         )}
