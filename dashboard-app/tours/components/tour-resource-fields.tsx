@@ -1,5 +1,6 @@
 import { Lock } from "lucide-react";
 import { type ReactNode, useId } from "react";
+import { assignmentVehicleBlock } from "#app/fleet/vehicle-types";
 import { plateLabel } from "#app/fleet/vehicles";
 import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
@@ -24,7 +25,7 @@ const NOTHING = "none";
 /** Driver, vehicle and shift of a tour. */
 export function TourResourceFields({
   resources,
-  choices: { drivers, vehicles, companyRules },
+  choices: { drivers, vehicles, readiness, companyRules },
   onChange,
   disabled = false,
   lockedReason,
@@ -50,6 +51,8 @@ export function TourResourceFields({
           id={`${id}-vehicle`}
           vehicleId={resources.vehicleId}
           vehicles={vehicles}
+          // A series runs for months, and its vehicle will be ready again.
+          readiness={repeating ? undefined : readiness}
           disabled={isOff}
           onChange={(vehicleId) => change({ vehicleId })}
         />
@@ -139,14 +142,20 @@ export function TourDriverSelect({
   );
 }
 
+type VehicleSelectProps = ChoiceProps &
+  Pick<TourChoices, "vehicles"> & { readiness: TourChoices["readiness"] | undefined; vehicleId: string };
+
+/** With what. Where readiness counts, a vehicle that cannot drive now says why and cannot be chosen. */
 export function TourVehicleSelect({
   id,
   vehicleId,
   vehicles,
+  readiness,
   disabled = false,
   onChange,
-}: ChoiceProps & Pick<TourChoices, "vehicles"> & { vehicleId: string }) {
+}: VehicleSelectProps) {
   const t = useTranslations("fleetScheduler.tourPlanner.fields");
+  const tStatus = useTranslations("vehicleEntity.status");
   return (
     <SelectField
       id={id}
@@ -157,7 +166,13 @@ export function TourVehicleSelect({
       value={vehicleId || NOTHING}
       options={[
         { value: NOTHING, label: t("selectVehicle") },
-        ...vehicles.map((vehicle) => ({ value: vehicle.id, label: vehicleLabel(vehicle) })),
+        ...vehicles.flatMap((vehicle) => {
+          const block = readiness ? assignmentVehicleBlock(vehicle, readiness) : null;
+          if (block === undefined && vehicle.id !== vehicleId) return [];
+          const status = block === undefined ? "inactive" : block;
+          const label = joinFacts([vehicleLabel(vehicle), status && tStatus(status)]);
+          return { value: vehicle.id, label, disabled: status !== null };
+        }),
       ]}
       onValueChange={(chosen) => onChange(chosen === NOTHING ? "" : chosen)}
     />

@@ -1,7 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { useEffectiveFleetCompanyRules } from "#app/fleet/company-rules";
 import { type FleetDriver, fleetDriversQueryOptions, selectFleetDrivers } from "#app/fleet/drivers";
-import { useAllFleetVehicles } from "#app/fleet/vehicles";
+import { useDispatchVehicles } from "#app/fleet/vehicles";
 import { findDriverByMemberId } from "../rules/tour-resources";
 
 const NO_DRIVERS: FleetDriver[] = [];
@@ -13,13 +13,13 @@ export function useTourChoices(organizationId: string) {
     select: selectFleetDrivers,
     meta: { silent: true },
   });
-  const { vehicles } = useAllFleetVehicles(organizationId);
+  const { vehicles, readiness } = useDispatchVehicles(organizationId);
   const rules = useEffectiveFleetCompanyRules(organizationId);
   // Tours name a driver by his membership, the fleet's rules by the id of the driver list.
   const companyRules = {
     driver: (memberId: string) => rules.driver(findDriverByMemberId(drivers, memberId)?.id ?? memberId),
   };
-  return { drivers, vehicles, companyRules };
+  return { drivers, vehicles, readiness, companyRules };
 }
 
 export type TourChoices = ReturnType<typeof useTourChoices>;

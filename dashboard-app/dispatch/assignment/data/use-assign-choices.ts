@@ -1,7 +1,7 @@
 import { useMemo, useState } from "react";
 import { useEffectiveFleetCompanyRules } from "#app/fleet/company-rules";
 import type { FleetDriver } from "#app/fleet/drivers";
-import { useAllFleetVehicles } from "#app/fleet/vehicles";
+import { useDispatchVehicles } from "#app/fleet/vehicles";
 import { assignmentCountFor, platformNow } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { driverVehiclesFit, sortAssignVehicles } from "../rules/assign-vehicles";
@@ -17,7 +17,7 @@ type AssignChoicesInput = {
 /** Who could drive an order, and with what. */
 export function useAssignChoices({ order, organizationId, drivers, jobCounts }: AssignChoicesInput) {
   const companyRules = useEffectiveFleetCompanyRules(organizationId);
-  const { vehicles } = useAllFleetVehicles(organizationId);
+  const { vehicles, readiness } = useDispatchVehicles(organizationId);
   // Drivers report all the time; the list stays as it was when somebody began to choose from it.
   const [begun, setBegun] = useState(() => ({ drivers, jobCounts, nowMs: platformNow() }));
   const isLate =
@@ -31,17 +31,18 @@ export function useAssignChoices({ order, organizationId, drivers, jobCounts }: 
       rankAssignCandidates(begun.drivers, {
         pickup: pickup ?? null,
         activeJobsOf: (driver) => assignmentCountFor(driver, begun.jobCounts),
-        driverVehiclesFit: driverVehiclesFit(vehicles, wantedTypeId),
+        driverVehiclesFit: driverVehiclesFit(vehicles, { wantedTypeId, readiness }),
         companyRules,
         nowMs: begun.nowMs,
       }),
-    [begun, pickup, vehicles, wantedTypeId, companyRules],
+    [begun, pickup, vehicles, wantedTypeId, readiness, companyRules],
   );
   const candidates = useMemo(() => withLivePresence(ranked, drivers), [ranked, drivers]);
   const vehiclesFor = (driver: FleetDriver | undefined) =>
     sortAssignVehicles(vehicles, {
       driverIds: driver ? [driver.userId, driver.memberId, driver.id] : [],
       wantedTypeId,
+      readiness,
     });
   return { candidates, vehicles, vehiclesFor };
 }

@@ -1,4 +1,4 @@
-import { assignmentVehicleBlock } from "#app/fleet/vehicle-types";
+import { assignmentVehicleBlock, type VehicleReadiness } from "#app/fleet/vehicle-types";
 import type { FleetVehicle } from "#app/fleet/vehicles";
 
 /** Why a vehicle cannot be chosen: of another kind, not ready, or with somebody else. */
@@ -10,17 +10,19 @@ export type AssignVehicles = {
   unavailableVehicles: { vehicle: FleetVehicle; block: VehicleBlockKind }[];
 };
 
+type Wanted = { wantedTypeId: string; readiness: VehicleReadiness };
+
 const suits = ({ vehicleTypeId }: FleetVehicle, wantedTypeId: string) =>
   !wantedTypeId || vehicleTypeId === wantedTypeId;
 
 /** The fleet's vehicles as a choice for one driver on one order. His own ones are his to take, whatever their kind. */
 export function sortAssignVehicles(
   vehicles: readonly FleetVehicle[],
-  { driverIds, wantedTypeId }: { driverIds: readonly string[]; wantedTypeId: string },
+  { driverIds, wantedTypeId, readiness }: Wanted & { driverIds: readonly string[] },
 ): AssignVehicles {
   const sorted: AssignVehicles = { driverVehicles: [], otherVehicles: [], unavailableVehicles: [] };
   for (const vehicle of vehicles) {
-    const status = assignmentVehicleBlock(vehicle);
+    const status = assignmentVehicleBlock(vehicle, readiness);
     if (status === undefined) continue;
     const { assignedDriverId } = vehicle;
     const isOwn = Boolean(assignedDriverId) && driverIds.includes(assignedDriverId ?? "");
@@ -36,12 +38,12 @@ export function sortAssignVehicles(
 /** Whether one of a driver's vehicles suits the order; nothing when he has none. */
 export function driverVehiclesFit(
   vehicles: readonly FleetVehicle[],
-  wantedTypeId: string,
+  { wantedTypeId, readiness }: Wanted,
 ): (driverIds: readonly string[]) => boolean | undefined {
   const byDriver = new Map<string, FleetVehicle[]>();
   for (const vehicle of vehicles) {
     const driverId = vehicle.assignedDriverId;
-    if (!driverId || assignmentVehicleBlock(vehicle) !== null) continue;
+    if (!driverId || assignmentVehicleBlock(vehicle, readiness) !== null) continue;
     byDriver.set(driverId, [...(byDriver.get(driverId) ?? []), vehicle]);
   }
   return (driverIds) => {

@@ -18,7 +18,7 @@ import { sortAssignVehicles } from "#app/dispatch/assignment";
 import { useEffectiveFleetCompanyRules } from "#app/fleet/company-rules";
 import { DriverAvatar, type FleetDriver, useDriverPresenceLabel } from "#app/fleet/drivers";
 import { isAssignableDriverState, resolveDriverPresence } from "#app/fleet/rules";
-import { useAllFleetVehicles } from "#app/fleet/vehicles";
+import { useDispatchVehicles } from "#app/fleet/vehicles";
 import { formatOrderReference, isDispatchedBy } from "#app/orders";
 import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
@@ -73,7 +73,7 @@ export function DispatchKanban({ board, defaultView, assigningOrderIds, orderAct
   const [dragged, setDragged] = useState<Order>();
   const texts = useOrderCardTexts();
   const availability = useColumnAvailability(organizationId);
-  const { vehicles } = useAllFleetVehicles(organizationId);
+  const { vehicles, readiness } = useDispatchVehicles(organizationId);
   const giveOrder = useGiveOrder();
   const sensors = useSensors(
     useSensor(PointerSensor, { activationConstraint: { distance: DRAG_DISTANCE_PX } }),
@@ -108,7 +108,11 @@ export function DispatchKanban({ board, defaultView, assigningOrderIds, orderAct
     const { driver } = column;
     if (!driver) return orderActions.onOpenAssign(order.id);
     const driverIds = [driver.userId, driver.memberId, driver.id];
-    const own = sortAssignVehicles(vehicles, { driverIds, wantedTypeId: order.vehicleTypeId }).driverVehicles;
+    const own = sortAssignVehicles(vehicles, {
+      driverIds,
+      wantedTypeId: order.vehicleTypeId,
+      readiness,
+    }).driverVehicles;
     const [only, second] = own;
     // With one vehicle there is nothing to choose.
     if (only && !second) giveOrder(order, driver, only.id);

@@ -1,4 +1,5 @@
 import { type FleetVehicle, FleetVehicleStatus } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import type { VehicleReadinessState } from "../components/fleet-vehicle-compliance-badge";
 
 /** What the choice looks at; null and an empty text both say that nobody drives the vehicle. */
 type Assignable = Pick<FleetVehicle, "id" | "vehicleTypeId" | "status"> & { assignedDriverId: string | null };
@@ -14,8 +15,17 @@ export type AssignmentVehicleChoice<Vehicle extends Assignable = FleetVehicle> =
   unavailableVehicles: { vehicle: Vehicle; block: VehicleBlock }[];
 };
 
-/** Why a vehicle cannot drive now: null when it can, nothing for one that has left the fleet. */
-export function assignmentVehicleBlock({ status }: Pick<FleetVehicle, "status">): VehicleBlock | null | undefined {
+/** How ready vehicles are, by their ids. */
+export type VehicleReadiness = ReadonlyMap<string, { state: VehicleReadinessState }>;
+
+/**
+ * Why a vehicle cannot drive now: null when it can, nothing for one that has left the fleet.
+ * Expired papers and critical damage show only in its readiness; as long as nobody knows it, the vehicle can be chosen.
+ */
+export function assignmentVehicleBlock(
+  { id, status }: Pick<FleetVehicle, "id" | "status">,
+  readiness: VehicleReadiness,
+): VehicleBlock | null | undefined {
   switch (status) {
     case FleetVehicleStatus.INACTIVE:
       return undefined;
@@ -26,13 +36,13 @@ export function assignmentVehicleBlock({ status }: Pick<FleetVehicle, "status">)
     case FleetVehicleStatus.BLOCKED:
       return "blocked";
     default:
-      return null;
+      return readiness.get(id)?.state === "blocked" ? "blocked" : null;
   }
 }
 
 export function partitionAssignmentVehicles<Vehicle extends Assignable>(
   vehicles: readonly Vehicle[],
-  options: { driverIds: readonly string[]; requestedTypeId?: string },
+  options: { driverIds: readonly string[]; requestedTypeId?: string; readiness: VehicleReadiness },
 ): AssignmentVehicleChoice<Vehicle> {
   const drivers = new Set(options.driverIds);
   const requestedTypeId = options.requestedTypeId?.trim();
@@ -43,7 +53,7 @@ export function partitionAssignmentVehicles<Vehicle extends Assignable>(
     unavailableVehicles: [],
   };
   for (const vehicle of vehicles.toSorted((a, b) => isOther(a) - isOther(b) || (a.id < b.id ? -1 : 1))) {
-    const block = assignmentVehicleBlock(vehicle);
+    const block = assignmentVehicleBlock(vehicle, options.readiness);
     if (block) choice.unavailableVehicles.push({ vehicle, block });
     else if (block === null) {
       const isDrivers = vehicle.assignedDriverId && drivers.has(vehicle.assignedDriverId);

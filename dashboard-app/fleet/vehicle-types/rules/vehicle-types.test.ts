@@ -83,11 +83,19 @@ it("offers the driver's own vehicle first", () => {
     own,
     vehicle("d", { status: FleetVehicleStatus.MAINTENANCE }),
     vehicle("e", { status: FleetVehicleStatus.INACTIVE }),
+    vehicle("expired"),
   ];
-  const options = { driverIds: ["jo", ""], requestedTypeId: " van " };
+  const readiness = new Map([
+    ["b", { state: "unknown" as const }],
+    ["expired", { state: "blocked" as const }],
+  ]);
+  const options = { driverIds: ["jo", ""], requestedTypeId: " van ", readiness };
   const choice = partitionAssignmentVehicles(fleet, options);
   expect([choice.preselected?.id, choice.otherVehicles.map(({ id }) => id)]).toEqual(["c", ["b", "a"]]);
-  expect(choice.unavailableVehicles).toEqual([{ vehicle: fleet[3], block: "maintenance" }]);
+  expect(choice.unavailableVehicles).toEqual([
+    { vehicle: fleet[3], block: "maintenance" },
+    { vehicle: fleet[5], block: "blocked" },
+  ]);
   const second = vehicle("f", { assignedDriverId: "jo" });
   expect(partitionAssignmentVehicles([...fleet, second], options).preselected).toBeNull();
 });

@@ -11,7 +11,7 @@ import {
   MAX_READINESS_IDS,
   readinessIds,
 } from "../rules/vehicle-readiness";
-import { fleetVehicleOperationsKeys, VEHICLE_QUERY_TIMES } from "./use-fleet-vehicles";
+import { fleetVehicleOperationsKeys, useAllFleetVehicles, VEHICLE_QUERY_TIMES } from "./use-fleet-vehicles";
 import {
   getDispatchEligibility,
   getVehicleCompliance,
@@ -50,6 +50,16 @@ export function useFleetVehicleReadinessMap(
       ]),
     );
   }, [ids, data, isLoading, isError]);
+}
+
+/** A fleet's vehicles and how ready they are, for screens that send one of them out. */
+export function useDispatchVehicles(organizationId: string | null | undefined) {
+  const { vehicles } = useAllFleetVehicles(organizationId);
+  const readiness = useFleetVehicleReadinessMap(
+    organizationId,
+    vehicles.map(({ id }) => id),
+  );
+  return { vehicles, readiness };
 }
 
 type OperationsOptions = { fleetOperations: boolean; enabled?: boolean };

@@ -1,10 +1,12 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { Truck } from "lucide-react";
 import { useState } from "react";
-import { useFleetVehicles } from "#app/fleet/vehicles";
+import { assignmentVehicleBlock } from "#app/fleet/vehicle-types";
+import { type FleetVehicle, useFleetVehicleReadinessMap, useFleetVehicles } from "#app/fleet/vehicles";
 import { orderRefusalReason } from "#app/orders";
 import { useUnsavedChanges } from "#app/runtime/records";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogTitle } from "#ui/overlays";
@@ -55,10 +57,17 @@ function VehicleChoice({ order, driverId, driverUserId, onSuccess, onClose }: Ve
   const t = useTranslations("fleetDispatch.assignVehicle");
   const tToast = useTranslations("fleetDispatch.toast");
   const tEditing = useTranslations("orderEditing");
+  const tStatus = useTranslations("vehicleEntity.status");
   const [search, setSearch] = useState("");
   const [selectedVehicleId, setSelectedVehicleId] = useState<string>();
   const { pages, isPending: isLoading, isError } = useFleetVehicles(order.organizationId, { pageSize: MAX_VEHICLES });
-  const vehicles = pages[0]?.vehicles ?? [];
+  const fleet = pages[0]?.vehicles ?? [];
+  const readiness = useFleetVehicleReadinessMap(
+    order.organizationId,
+    fleet.map(({ id }) => id),
+  );
+  const blockOf = (vehicle: FleetVehicle) => assignmentVehicleBlock(vehicle, readiness);
+  const vehicles = fleet.filter((vehicle) => blockOf(vehicle) !== undefined);
   const { mutate, isPending } = useOrderChange(order.id, {
     send: (request: VehicleRequest) => orderClient.assignInternalOrder(request),
     isMade: (now, { assignment }) => now.assignment?.fleetVehicleId === assignment.fleetVehicleId,
@@ -67,7 +76,7 @@ function VehicleChoice({ order, driverId, driverUserId, onSuccess, onClose }: Ve
   useUnsavedChanges(false, isPending);
   const [showsAll, setShowsAll] = useState(false);
   const driverIds = showsAll ? [] : [driverId, driverUserId];
-  const hasOwn = selectableVehicles(vehicles, { search: "", driverIds }).length > 0;
+  const hasOwn = selectableVehicles(vehicles, { search: "", driverIds }).some((vehicle) => !blockOf(vehicle));
   const shown = selectableVehicles(vehicles, { search, driverIds });
   const selected = vehicles.find(({ id }) => id === selectedVehicleId);
 
@@ -95,6 +104,10 @@ function VehicleChoice({ order, driverId, driverUserId, onSuccess, onClose }: Ve
     );
   }
 
+  const describe = (vehicle: FleetVehicle) => {
+    const block = blockOf(vehicle);
+    return joinFacts([vehicleModel(vehicle), block && tStatus(block)]);
+  };
   const message = isLoading ? "loading" : isError ? "error" : shown.length === 0 ? "empty" : undefined;
   return (
     <form
@@ -107,36 +120,30 @@ function VehicleChoice({ order, driverId, driverUserId, onSuccess, onClose }: Ve
       <SearchField label={t("searchVehicles")} value={search} onChange={setSearch} />
       <div className="thin-scrollbar max-h-75 overflow-y-auto">
         {message ? (
-          <div className="flex flex-col items-center gap-2 py-6 text-center text-sm text-trovela-grey">
-            <p role="status">{t(message)}</p>
-            {vehicles.length > 0 && !hasOwn && (
-              <Button type="button" variant="outline" size="chat" onClick={() => setShowsAll(true)}>
-                {tEditing("allVehicles")}
-              </Button>
-            )}
-          </div>
+          <p role="status" className="py-6 text-center text-sm text-trovela-grey">
+            {t(message)}
+          </p>
         ) : (
           <ul className="flex flex-col gap-1">
             {shown.map((vehicle) => (
               <li key={vehicle.id}>
                 <button
                   type="button"
+                  disabled={Boolean(blockOf(vehicle))}
                   aria-pressed={vehicle.id === selectedVehicleId}
                   onClick={() => setSelectedVehicleId(vehicle.id)}
                   className={cn(
                     "flex min-h-12 w-full items-center gap-3 rounded-lg border px-3 py-2 text-start text-sm outline-none",
-                    "focus-visible:ring-2 focus-visible:ring-trovela-blue",
+                    "focus-visible:ring-2 focus-visible:ring-trovela-blue disabled:opacity-50",
                     vehicle.id === selectedVehicleId
                       ? "border-trovela-navy bg-trovela-surface"
-                      : "border-transparent hover:bg-trovela-surface",
+                      : "border-transparent enabled:hover:bg-trovela-surface",
                   )}
                 >
                   <Truck aria-hidden="true" className="size-5 shrink-0 text-trovela-grey" />
                   <span className="min-w-0">
                     <span className="block truncate font-semibold tabular-nums">{vehiclePlate(vehicle)}</span>
-                    {vehicleModel(vehicle) && (
-                      <span className="block truncate text-trovela-grey text-xs">{vehicleModel(vehicle)}</span>
-                    )}
+                    <span className="block truncate text-trovela-grey text-xs">{describe(vehicle)}</span>
                   </span>
                 </button>
               </li>
@@ -144,6 +151,11 @@ function VehicleChoice({ order, driverId, driverUserId, onSuccess, onClose }: Ve
           </ul>
         )}
       </div>
+      {vehicles.length > 0 && !hasOwn && !showsAll && (
+        <Button type="button" variant="outline" size="chat" className="self-center" onClick={() => setShowsAll(true)}>
+          {tEditing("allVehicles")}
+        </Button>
+      )}
       <DialogFooter>
         <Button type="button" variant="secondary" size="sm" disabled={isPending} onClick={onClose}>
           {t("cancel")}
