@@ -126,6 +126,7 @@ export function DrawerPanelBody({ className, ...props }: ComponentPropsWithRef<"
 export function DrawerPanelFooter({ className, ...props }: ComponentPropsWithRef<"div">) {
   return (
     <div
+      data-page-foot=""
       {...props}
       className={cn(
         "flex flex-col gap-3 border-trovela-creme border-t px-6 pt-6 sm:flex-row sm:flex-wrap sm:justify-start",

@@ -19,6 +19,7 @@ export function FleetOperationsSaveBar(props: FleetOperationsSaveBarProps) {
   const isIdle = !hasChanges || isUpdating;
   return (
     <div
+      data-page-foot=""
       className={cn(
         "flex flex-col gap-3 rounded-xl bg-white p-3 ps-6 sm:flex-row sm:items-center sm:justify-end",
         hasChanges || isUpdating ? "sticky bottom-0 z-10 shadow-float" : "shadow-xs",

@@ -81,7 +81,10 @@ export function FleetInvoiceBulkActions({
   const shared = { isBusy, errorText: failure, onClose: () => setDialog(null) };
 
   return (
-    <div className="sticky bottom-0 z-1 flex flex-wrap items-center gap-3 border-trovela-creme border-t bg-white px-4 py-3 shadow-float">
+    <div
+      data-page-foot=""
+      className="sticky bottom-0 z-1 flex flex-wrap items-center gap-3 border-trovela-creme border-t bg-white px-4 py-3 shadow-float"
+    >
       <p className="me-auto text-sm">
         {t("outstanding")} <strong className="font-semibold tabular-nums">{money(sumOf(payable))}</strong>
       </p>

@@ -127,7 +127,7 @@ function ProofCapture({ orderId, userId, waypoint, isShown, onBack, ...progress 
           onBusyChange={setBusy}
           {...progress}
           footer={(action) => (
-            <div className="-mx-6 sticky bottom-0 mt-auto pt-4">
+            <div data-page-foot="" className="-mx-6 sticky bottom-0 mt-auto pt-4">
               <div className="flex border-t bg-white px-6 py-4">{action}</div>
             </div>
           )}

@@ -16,7 +16,7 @@ export function PublicProofPage({ token }: { token: string }) {
           key={token}
           token={token}
           footer={(action) => (
-            <div className="-mx-4 sticky bottom-0 mt-auto pt-4 sm:mx-0">
+            <div data-page-foot="" className="-mx-4 sticky bottom-0 mt-auto pt-4 sm:mx-0">
               <div className="flex border-t bg-white px-4 py-3 pb-[max(0.75rem,env(safe-area-inset-bottom))] sm:rounded-t-xl sm:border">
                 {action}
               </div>
