@@ -22,7 +22,9 @@ export function OnboardingFrame({ title, isBusy, children }: OnboardingFrameProp
         <OnboardingSwitchWorkspaceButton />
         <OnboardingProfileMenu disabled={isBusy} />
       </header>
-      <main className="mx-auto flex w-full max-w-160 flex-1 flex-col gap-6 px-4 py-10">{children}</main>
+      <main className="mx-auto flex w-full max-w-160 flex-1 flex-col gap-6 px-4 pt-10 pb-[max(2.5rem,var(--launcher-room,0px))]">
+        {children}
+      </main>
     </div>
   );
 }

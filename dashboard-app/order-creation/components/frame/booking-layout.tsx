@@ -49,7 +49,12 @@ export function BookingLayout({
         </div>
       )}
       {footer && (
-        <div className="sticky bottom-0 z-10 border-trovela-creme-dark border-t bg-white lg:static">{footer}</div>
+        <div
+          data-page-foot=""
+          className="sticky bottom-0 z-10 border-trovela-creme-dark border-t bg-white max-lg:pe-(--launcher-room,0px) lg:static"
+        >
+          {footer}
+        </div>
       )}
     </div>
   );

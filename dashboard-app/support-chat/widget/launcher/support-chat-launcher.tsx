@@ -174,6 +174,7 @@ export function SupportChatLauncher(props: SupportChatLauncherProps) {
             type="button"
             aria-label={label}
             data-support-chat-launcher=""
+            data-page-foot=""
             data-open={open}
             {...(wideLabel && { "data-expanded": !open && launcherExpanded })}
             style={brandStyle}

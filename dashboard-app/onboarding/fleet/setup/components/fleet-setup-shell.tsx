@@ -80,7 +80,7 @@ export function FleetSetupShell({ steps, step, headerActions, onSelectStep, chil
         <main
           ref={content}
           tabIndex={-1}
-          className="mx-auto flex w-full max-w-180 flex-col gap-6 px-4 pt-10 pb-6 outline-none scroll-mt-24"
+          className="mx-auto flex w-full max-w-180 flex-col gap-6 px-4 pt-10 pb-[max(1.5rem,var(--launcher-room,0px))] outline-none scroll-mt-24"
         >
           {children}
         </main>
