@@ -39,7 +39,7 @@ export function DispatchMapLegend({ tours = [], onOpenTour, className }: Dispatc
   return (
     <div
       className={cn(
-        "flex max-h-full w-88 flex-col rounded-xl bg-white text-xs shadow-float @max-[43rem]:w-56",
+        "flex max-h-full w-88 flex-col rounded-xl bg-white text-xs shadow-float @max-[43rem]:me-12 @max-[43rem]:w-56",
         // Beside the buttons in the middle of the map's edge, where it reaches down to them.
         showsAll ? "me-12" : "[@media(max-height:850px)]:me-12",
         className,

@@ -190,14 +190,8 @@ export function DispatchMapView({
             else select(openOrderId, id);
             if (type === "driver" && list !== "drivers") openLeftPanel("drivers");
           }}
-          legend={
-            <DispatchMapLegend
-              tours={tours.shown}
-              onOpenTour={onOpenTour}
-              // The form leaves it no room there.
-              className={cn(isCreatingOrder && "max-xl:hidden")}
-            />
-          }
+          // It would cover the way that a new order takes.
+          legend={!isCreatingOrder && <DispatchMapLegend tours={tours.shown} onOpenTour={onOpenTour} />}
         >
           <DispatchMapControls defaultView={defaultView} />
           {selectedEntry && list !== "orders" && (
