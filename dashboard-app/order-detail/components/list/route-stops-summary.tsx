@@ -1,3 +1,4 @@
+import { splitDisplayAddress } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { LateTrigger, loadPopover } from "#ui/overlays";
@@ -24,14 +25,24 @@ export function RouteStopsSummary({ stops }: { stops: readonly RouteStop[] }) {
 
 type RouteLineProps = { number: number; stop: RouteStop; wraps?: boolean };
 
+/** In one line its end gives way, but never the town. */
 function RouteLine({ number, stop: { name, address }, wraps = false }: RouteLineProps) {
+  const { street, locality } = wraps ? { street: address } : splitDisplayAddress(address);
+  const look = cn(name ? "text-trovela-grey" : "font-medium");
   return (
-    <span className={cn("flex min-w-0 gap-2", wraps ? "items-start" : "items-center")}>
+    <span
+      title={wraps ? undefined : [name, address].filter(Boolean).join(", ")}
+      className={cn("flex min-w-0 gap-1.5", wraps ? "items-start" : "items-center")}
+    >
       <StopNumber>{number}</StopNumber>
-      <span className={cn(!wraps && "truncate")} title={wraps ? undefined : [name, address].filter(Boolean).join(", ")}>
+      <span className={cn(!wraps && "truncate")}>
         {name && <span className="font-medium">{name} </span>}
-        <span className={cn(name ? "text-trovela-grey" : "font-medium")}>{address || "—"}</span>
+        <span className={look}>
+          {street || "—"}
+          {locality && ","}
+        </span>
       </span>
+      {locality && <span className={cn("shrink-0", look)}>{locality}</span>}
     </span>
   );
 }
