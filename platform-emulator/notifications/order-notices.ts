@@ -25,6 +25,10 @@ const NOTICES = {
     de: (order) => ["Auftrag storniert", routeText(order)],
     en: (order) => ["Order cancelled", routeText(order)],
   },
+  "order.route_updated": {
+    de: (order) => ["Route geändert", routeText(order)],
+    en: (order) => ["Route updated", routeText(order)],
+  },
   "order.delivered": {
     de: (order) => ["Zugestellt", routeText(order)],
     en: (order) => ["Delivered", routeText(order)],

@@ -34,8 +34,17 @@ import { sendTransportOrder } from "./subcontract-order";
 
 const OFFER_HOURS = 4;
 
-/** Puts a driver and a vehicle on an order, or takes them off when the assignment names nobody. */
-export function assignTo(backend: Backend, caller: Caller, draft: Order, wanted: OrderAssignment): Happening[] {
+/**
+ * Puts a driver and a vehicle on an order, or takes them off when the assignment names nobody. Who gets a whole tour hears of
+ * that, not of each order.
+ */
+export function assignTo(
+  backend: Backend,
+  caller: Caller,
+  draft: Order,
+  wanted: OrderAssignment,
+  isByTour = false,
+): Happening[] {
   const hadDriver = !!(draft.assignment?.driverUserId || draft.assignment?.externalAssignee);
   const isExternal = wanted.kind === AssignmentKind.EXTERNAL_DRIVER && !!wanted.externalAssignee;
   if (!isExternal && !wanted.memberId && !wanted.driverUserId) return unassign(caller, draft);
@@ -72,7 +81,7 @@ export function assignTo(backend: Backend, caller: Caller, draft: Order, wanted:
   if (hadDriver) draft.reassignmentCount += 1;
   draft.parties = [...draft.parties.filter(({ source }) => source !== OrderPartySource.ASSIGNMENT), ...carriers()];
 
-  if (driver && !isOwn) notifyAboutOrder(backend, driver.userId, "order.assigned", draft);
+  if (driver && !isOwn && !isByTour) notifyAboutOrder(backend, driver.userId, "order.assigned", draft);
   if (isExternal) sendTransportOrder(backend, draft);
   for (const userId of customersOf(backend, draft)) {
     if (userId !== caller.userId) notifyAboutOrder(backend, userId, "order.driver_found", draft, name);

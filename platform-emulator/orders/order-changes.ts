@@ -20,7 +20,7 @@ import { followChange } from "./order-consequences";
 import { startProgress } from "./route-progress";
 import { trackingSnapshot } from "./tracking";
 
-/** An entry in the history of an order; time and order are filled in. */
+/** An entry in the history of an order; time and order are filled in. Without a kind, it only names who makes the change. */
 export type Happening = MessageInitShape<typeof OrderActivityEventSchema>;
 
 export function findOrder({ store }: Backend, caller: Caller, id: string): Order {
@@ -61,7 +61,7 @@ export function changeOrder(
   draft.etag = String(Number(order.etag) + 1);
   draft.updatedAt = timestampFromDate(backend.clock.now());
   backend.store.orders.put(draft.id, draft, draft.organizationId);
-  for (const happening of happenings) recordHappening(backend, draft.id, happening);
+  for (const happening of happenings) if (happening.kind) recordHappening(backend, draft.id, happening);
   publishOrder(backend, draft);
   publishLoss(backend, order, followersOf(draft));
   return draft;

@@ -1,3 +1,4 @@
+import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError, createClient, type Transport } from "@connectrpc/connect";
 import { afterAll, beforeAll, expect, it } from "vitest";
 import { OrderStatus, PaymentStatus } from "#sdk/gen/common/v1/types_pb";
@@ -144,6 +145,28 @@ it("keeps what a driver gets until a call names another amount, or he loses the 
   expect(await centsAfter(one, 0n)).toBeUndefined();
   await centsAfter(one, 8_000n);
   expect(await centsAfter(other)).toBeUndefined();
+});
+
+it.each([
+  {
+    who: "another driver once",
+    email: "anton.weber@trovela.example",
+    heard: ["order.assigned", "order.route_updated"],
+  },
+  { who: "nobody who has changed them himself", email: "tobias.arndt@trovela.example", heard: [] },
+])("tells $who of new times", async ({ email, heard }) => {
+  const dispatcher = orders("tobias.arndt");
+  const userId = String(platform.accounts.user.find((user) => user.email === email)?.id);
+  const { order } = await dispatcher.createInternalOrder({
+    ...{ clientIntentId: `told-${userId}`, pickup: cologne, dropoff: bonn, vehicleTypeId: "long-van" },
+    pricing: { case: "noPrice", value: true },
+    assignment: { driverUserId: userId },
+  });
+  const [start, end] = [0, 1].map((hour) => timestampFromDate(new Date(Date.UTC(2040, 4, 2, hour))));
+  for (const { waypointId } of order?.routeWaypoints ?? []) {
+    await dispatcher.updateWaypointTimeWindow({ orderId: order?.id, waypointId, timeWindow: { start, end } });
+  }
+  expect(noticesOf(userId, stored({ id: order?.id }))).toEqual(heard);
 });
 
 it("offers an order again that a driver on his own gives back", async () => {

@@ -5,6 +5,7 @@ import {
   CarrierEngagementState,
   MarketplaceClaimStatus,
   type Order,
+  OrderChangeState,
   OrderOrigin,
   OrderTrackingStage,
 } from "#sdk/gen/orders/v1/order_pb";
@@ -12,11 +13,14 @@ import { type Tour, TourStatus } from "#sdk/gen/orders/v1/tour_pb";
 import type { Backend } from "../backend";
 import { giveDocksFree } from "../facilities/slots";
 import { dispatchersOf, notifyAboutOrder } from "../notifications/order-notices";
+import { notifyTourDriver } from "../notifications/tour-notices";
+import { endOpenPayments } from "../payments/open-payments";
 import { settleCancellation, settleDelivery } from "../payments/order-settlement";
 import { returnVoucher } from "../pricing/order-quote";
 import { leaveTour } from "../tours/leave-tour";
 import { carrierIds, isSameDriver } from "./order-access";
 import type { Happening } from "./order-changes";
+import { orderPlaces } from "./order-route";
 import { customersOf, orderersOf } from "./orderers";
 import { revokeLinks } from "./proof";
 import { takeBackArrival } from "./route-progress";
@@ -36,17 +40,45 @@ type Consequence = {
 const becomes = (status: OrderStatus) => (before: Order, draft: Order) =>
   before.status !== status && draft.status === status;
 
+const isOver = ({ status }: Order) => status === OrderStatus.CANCELLED || status === OrderStatus.COMPLETED;
+
+/** Where the driver has to be, and when. */
+const stopsAndTimes = (order: Order): string => {
+  const places = orderPlaces(order).map(({ address, latitude, longitude }) => [address, latitude, longitude]);
+  const windows = order.waypointTimeWindows.map(({ waypoint, timeWindow }) =>
+    [waypoint?.waypointId, timeWindow?.start?.seconds, timeWindow?.end?.seconds].join(),
+  );
+  return [Date.parse(order.scheduledTime), ...places, ...windows.sort()].join("|");
+};
+
 const CONSEQUENCES: Consequence[] = [
   {
     when: ({ assignment }, draft) => assignment !== undefined && !isSameDriver(assignment, draft.assignment),
-    follow: (backend, before, draft, _, tour) => {
+    follow: (backend, before, draft, actor, tour) => {
       // A tour that is still planned will bring its own driver.
       const status = backend.store.tours.get(draft.tourId)?.status;
-      if (!tour && status !== TourStatus.DRAFT && status !== TourStatus.PLANNED) leaveTour(backend, draft);
+      const isSent = status !== TourStatus.DRAFT && status !== TourStatus.PLANNED;
+      const left = !tour && isSent ? leaveTour(backend, draft) : undefined;
+      if (left) notifyTourDriver(backend, left, "tour.revised", actor?.id);
       const { externalAssignee } = before.assignment ?? {};
       if (externalAssignee) revokeLinks(backend, draft, externalAssignee);
       takeBackArrival(backend.store, draft.id);
       if (!draft.assignment) searchOn(backend, draft, timestampFromDate(backend.clock.now()));
+    },
+  },
+  {
+    when: (before, draft) =>
+      isSameDriver(before.assignment, draft.assignment) && stopsAndTimes(before) !== stopsAndTimes(draft),
+    follow: (backend, _, draft, actor, tour) => {
+      if (!tour) tell(backend, [draft.assignment?.driverUserId ?? ""], "order.route_updated", draft, actor);
+    },
+  },
+  {
+    when: ({ status }, draft) => status !== draft.status && isOver(draft),
+    follow: ({ store }, _, draft) => {
+      if (draft.pendingChange?.state !== OrderChangeState.AWAITING_CUSTOMER) return;
+      draft.pendingChange.state = OrderChangeState.EXPIRED;
+      endOpenPayments(store, draft.id);
     },
   },
   {

@@ -37,6 +37,7 @@ export function orderEditingMethods(backend: Backend): Partial<ServiceImpl<typeo
       const [caller, order] = ownOpenOrder(backend, context, id);
       const changed = changeOrder(backend, order, etag, (draft) => {
         draft.scheduledTime = scheduledTime;
+        return [{ actor: byCaller(caller) }];
       });
       return { order: orderFor(changed, caller) };
     },
@@ -46,6 +47,7 @@ export function orderEditingMethods(backend: Backend): Partial<ServiceImpl<typeo
       const changed = changeOrder(backend, order, etag, (draft) => {
         draft.scheduledTime = scheduledTime ?? draft.scheduledTime;
         if (estimatedDurationMin > 0) draft.estimatedDurationMin = estimatedDurationMin;
+        return [{ actor: byCaller(caller) }];
       });
       return { order: orderFor(changed, caller) };
     },
@@ -55,7 +57,7 @@ export function orderEditingMethods(backend: Backend): Partial<ServiceImpl<typeo
       const changed = changeOrder(backend, order, etag, (draft) => {
         draft.scheduledTime = scheduledTime ?? draft.scheduledTime;
         if (estimatedDurationMin > 0) draft.estimatedDurationMin = estimatedDurationMin;
-        return assignment ? assignTo(backend, caller, draft, assignment) : [];
+        return [{ actor: byCaller(caller) }, ...(assignment ? assignTo(backend, caller, draft, assignment) : [])];
       });
       return { order: orderFor(changed, caller) };
     },
@@ -73,6 +75,7 @@ export function orderEditingMethods(backend: Backend): Partial<ServiceImpl<typeo
         draft.waypointTimeWindows = window ? [...others, window] : others;
         const begin = waypoint.kind === WaypointKind.PICKUP && (timeWindow?.start ?? timeWindow?.end);
         if (begin) draft.scheduledTime = timestampDate(begin).toISOString();
+        return [{ actor: byCaller(caller) }];
       });
       return { order: orderFor(changed, caller) };
     },

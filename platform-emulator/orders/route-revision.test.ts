@@ -109,6 +109,15 @@ it("gives the difference back when the driver was faster", async () => {
   expect(await refundsOf(order)).toEqual([delta]);
 });
 
+it("takes no more money for a change whose order is cancelled", async () => {
+  const { order, confirm } = await moveTo(munich, await paidOrder("stripe"));
+  const { paymentAction } = await confirm();
+  await createClient(OrderService, jana).cancelOrder({ id: order.id });
+  const page = await act(paymentAction?.checkoutUrl ?? "", "pay");
+  expect(await page.text()).toContain("Payment cancelled");
+  expect(stateOf(await read(order.id)).state).toBe(OrderChangeState.EXPIRED);
+});
+
 it("takes the difference from the balance that pays the order, as far as it suffices", async () => {
   const totals = ledgerOf(platform.store, "org-hoffmann");
   totals.availableCents = totals.balanceCents = 20_000n;

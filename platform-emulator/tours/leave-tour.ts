@@ -1,18 +1,18 @@
 import { clone } from "@bufbuild/protobuf";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
-import { TourSchema, TourStatus } from "#sdk/gen/orders/v1/tour_pb";
+import { type Tour, TourSchema, TourStatus } from "#sdk/gen/orders/v1/tour_pb";
 import type { Backend } from "../backend";
 import { isReleased, saveTour } from "./tour-progress";
 import { arrangeStops } from "./tour-stops";
 
 /**
  * Takes an order off its tour, whatever has happened to it there, and leads the driver on without it. A tour that is over
- * stays as it was driven.
+ * stays as it was driven. Answers what the driver has to take over.
  */
-export function leaveTour(backend: Backend, order: Order): void {
+export function leaveTour(backend: Backend, order: Order): Tour | undefined {
   const held = backend.store.tours.get(order.tourId);
   order.tourId = "";
-  if (!held || held.status === TourStatus.COMPLETED || held.status === TourStatus.CANCELLED) return;
+  if (!held || held.status === TourStatus.COMPLETED || held.status === TourStatus.CANCELLED) return undefined;
   const tour = clone(TourSchema, held);
   tour.stopDependencies = tour.stopDependencies.filter(({ orderId }) => orderId !== order.id);
   arrangeStops(
@@ -21,5 +21,5 @@ export function leaveTour(backend: Backend, order: Order): void {
   );
   tour.revision += 1n;
   if (isReleased(tour)) tour.releasedRevision = tour.revision;
-  saveTour(backend, tour);
+  return isReleased(saveTour(backend, tour)) ? tour : undefined;
 }

@@ -5,6 +5,7 @@ import { type Order, OrderAssignmentSchema } from "#sdk/gen/orders/v1/order_pb";
 import { type Tour, TourSchema, TourStatus } from "#sdk/gen/orders/v1/tour_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
+import { notifyTourDriver } from "../notifications/tour-notices";
 import { assignTo, findDriver, unassign } from "../orders/assignment";
 import { changeOrder } from "../orders/order-changes";
 import { hasPermission } from "../rpc/caller-context";
@@ -46,7 +47,12 @@ export function changeTour(
   if (isReleased(draft)) draft.releasedRevision = draft.revision;
   assertReady(backend, caller, draft);
   keepOrdersWith(backend, caller, held, draft);
-  return saveTour(backend, draft);
+  const saved = saveTour(backend, draft);
+  if (isReleased(saved)) {
+    const isKnown = isReleased(held) && held.assignedDriverUserId === saved.assignedDriverUserId;
+    notifyTourDriver(backend, saved, isKnown ? "tour.revised" : "tour.released", caller.userId);
+  }
+  return saved;
 }
 
 const assignmentOf = ({ assignedMemberId: memberId, assignedFleetVehicleId: fleetVehicleId }: Tour) =>
@@ -94,7 +100,7 @@ function keepOrdersWith(backend: Backend, caller: Caller, before: Tour, after: T
     const joinTour = (draft: Order) => {
       draft.tourId = after.id;
       if (!getsDriver) return undefined;
-      const happenings = assignTo(backend, caller, draft, assignmentOf(after));
+      const happenings = assignTo(backend, caller, draft, assignmentOf(after), true);
       if (draft.assignment) draft.assignment.routeSequence = place + 1;
       return happenings;
     };

@@ -128,6 +128,10 @@ it("takes a tour from the draft to its driver, and a stop that was not possible 
   const order = platform.store.orders.get(orderId);
   expect(order?.dropoff?.address).toBe(sender);
   expect(order?.returnWaypointIds).toHaveLength(1);
+
+  const notices = platform.store.notifications.list(userId);
+  const heard = notices.filter(({ data }) => data.tourId === tour.id || orderIds.includes(data.orderId ?? ""));
+  expect(heard.map(({ kind }) => kind)).toEqual(["tour.released", "tour.revised"]);
 });
 
 it("hands goods that are on board to another driver, who goes on with the next stop", async () => {

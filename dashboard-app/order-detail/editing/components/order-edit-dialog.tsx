@@ -7,6 +7,7 @@ import { DialogTitle } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { type OrderEdit, useOrderEdit } from "../data/use-order-edit";
 import { useStopSettings } from "../data/use-stop-settings";
+import { isDriverTold } from "../rules/order-edit-changes";
 import { OrderEditFields } from "./order-edit-fields";
 
 type OrderEditFormProps = {
@@ -46,8 +47,8 @@ function OrderEditForm({ order, routeProgress, missingContact, onSuccess }: Orde
     order,
     routeProgress,
     stopActivitiesEnabled: stopSettings?.activities ?? false,
-    onSaved({ assignment }) {
-      toast.success(t("saved"), assignment ? { description: t("driverNotified") } : {});
+    onSaved(saved) {
+      toast.success(t("saved"), isDriverTold(saved, edit.changes) ? { description: t("driverNotified") } : {});
       onSuccess();
     },
   });
@@ -79,14 +80,14 @@ function OrderEditForm({ order, routeProgress, missingContact, onSuccess }: Orde
             {edit.problem}
           </p>
         )}
-        <SaveBar edit={edit} hasDriver={!!order.assignment} />
+        <SaveBar edit={edit} isDriverTold={isDriverTold(order, edit.changes)} />
       </div>
     </form>
   );
 }
 
 /** What is about to be stored, or what keeps it from that. */
-function SaveBar({ edit, hasDriver }: { edit: OrderEdit; hasDriver: boolean }) {
+function SaveBar({ edit, isDriverTold }: { edit: OrderEdit; isDriverTold: boolean }) {
   const t = useTranslations("orderEdit");
   const { changes, route, isSaving } = edit;
   const areaStop = route.stops.findIndex(({ locationPrecision }) => locationPrecision === "area") + 1;
@@ -96,7 +97,10 @@ function SaveBar({ edit, hasDriver }: { edit: OrderEdit; hasDriver: boolean }) {
     if (!route.isValid) return t("routeIncomplete");
     if (changes.length === 0) return t("noChanges");
     const fields = changes.map((change) => t(`changes.${change}`)).join(", ");
-    return [t("changed", { fields }), hasDriver && t("driverNotified")].filter(Boolean).join(". ").replace("..", ".");
+    return [t("changed", { fields }), isDriverTold && t("driverNotified")]
+      .filter(Boolean)
+      .join(". ")
+      .replace("..", ".");
   }
 
   return (

@@ -1,5 +1,6 @@
 import type { OrderStop } from "#app/order-creation";
 import { timeWindowInputsEqual } from "#app/runtime";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { OrderEditPath } from "./order-edit-values";
 import { stopDetailsFingerprint } from "./order-route-stops";
 
@@ -62,6 +63,11 @@ export function orderEditChanges({
   ];
   return [...new Set(changes.filter((change): change is OrderEditChange => Boolean(change)))];
 }
+
+/** Drivers hear of new places and times, unless they have no account. */
+export const isDriverTold = ({ assignment }: Order, changes: readonly OrderEditChange[]): boolean =>
+  !!assignment?.driverUserId &&
+  (["route", "pickupTime", "timeWindows"] as const).some((change) => changes.includes(change));
 
 type NamedStop = Omit<OrderStop, "deliveryInfo"> & { deliveryInfo?: OrderStop["deliveryInfo"] | undefined };
 

@@ -22,6 +22,7 @@ export const NOTIFICATION_KINDS = [
   "order.delivered",
   "order.driver_found",
   "order.issue_status_changed",
+  "order.route_updated",
   "mission.enrolled",
   "mission.reward_available",
   "marketplace.demand_available",
