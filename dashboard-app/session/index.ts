@@ -44,6 +44,7 @@ export * from "./sign-in/session-user";
 export * from "./sign-in/sign-in-again-button";
 export * from "./sign-in/sign-in-route";
 export * from "./sign-in/sign-out";
+export * from "./sign-in/use-proxy-refused";
 export * from "./workspaces/account-type-illustration";
 export * from "./workspaces/driver-capability";
 export * from "./workspaces/membership";

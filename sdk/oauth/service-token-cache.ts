@@ -33,11 +33,17 @@ export function createServiceTokenSource({ client, now = Date.now }: Options): S
     const held = requests.get(key);
     if (held) return held;
     const begun = generation;
-    const started = client
-      .requestToken()
-      .then((result) =>
-        generation === begun ? settle(result, organizationId) : ({ ok: false, reason: "request-superseded" } as const),
-      )
+    const ask = async (): Promise<ServiceTokenResult> => {
+      const result = await client.requestToken();
+      return generation === begun ? settle(result, organizationId) : { ok: false, reason: "request-superseded" };
+    };
+    const started = ask()
+      .then((result) => {
+        if (result.ok || result.reason !== "organization-mismatch") return result;
+        // What the client refreshes with may still belong to the organization before.
+        client.invalidate();
+        return ask();
+      })
       .finally(() => requests.delete(key));
     requests.set(key, started);
     return started;

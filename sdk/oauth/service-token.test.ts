@@ -27,6 +27,8 @@ type Answers = {
   tokenType?: string;
   /** What the token endpoint answers to a refresh, or "offline". */
   refresh?: string;
+  /** What a refreshed token says differently. */
+  refreshedClaims?: object;
   lifetimeMs?: number;
 };
 
@@ -44,6 +46,7 @@ function startSource(answers: Answers = {}) {
       exp: (clock.now + (answers.lifetimeMs ?? 60 * MINUTE_MS)) / 1000,
       number: grants.length,
       ...answers.claims,
+      ...(grants.at(-1) === "refresh_token" && answers.refreshedClaims),
     };
     return `${encode({ typ: "at+jwt", ...answers.head })}.${encode(claims)}.`;
   };
@@ -118,6 +121,14 @@ it("gives nothing of a session that has ended meanwhile", async () => {
   expect(await running).toEqual({ ok: false, reason: "request-superseded" });
   expect(source.peek()).toBeUndefined();
   expect(await source.getResult("lahn")).toEqual({ ok: false, reason: "organization-mismatch" });
+});
+
+it("asks anew when what it refreshes with belongs to the organization before", async () => {
+  const { answers, grants, source } = startSource();
+  await source.getResult("rhein");
+  Object.assign(answers, { claims: { organization_id: "lahn" }, refreshedClaims: { organization_id: "rhein" } });
+  expect(await source.getResult("lahn")).toMatchObject({ ok: true });
+  expect(grants).toEqual(["authorization_code", "refresh_token", "authorization_code"]);
 });
 
 it.each<{ answers: Answers; reason: string; message?: string }>([

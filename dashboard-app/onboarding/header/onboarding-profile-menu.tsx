@@ -24,7 +24,7 @@ import {
 /** Help and the way out, for somebody who registers and has no workspace's header yet. */
 export function OnboardingProfileMenu({ disabled = false }: { disabled?: boolean }) {
   const t = useTranslations();
-  const { locale } = useDashboardLocation();
+  const { locale, searchParams } = useDashboardLocation();
   const { capabilities } = useDashboardPlatform();
   const router = useDashboardRouter();
   const [isLeaving, setLeaving] = useState(false);
@@ -35,6 +35,10 @@ export function OnboardingProfileMenu({ disabled = false }: { disabled?: boolean
     await navigation().catch(() => {});
     setLeaving(false);
   }
+  const switchWorkspace = () => {
+    const returnTo = searchParams.get("returnTo");
+    return router.push(buildAccountSelectPath({ locale, mode: ACCOUNT_SELECT_MANUAL_MODE, returnTo }));
+  };
   const signOut = () =>
     leave(() =>
       signOutDashboard({ locale, router, webLoginHref: buildHostedLoginUrl(null, { app: "dashboard", locale }) }),
@@ -58,12 +62,7 @@ export function OnboardingProfileMenu({ disabled = false }: { disabled?: boolean
           <DropdownMenuItem onClick={() => leave(() => router.push(`/${locale}/account-profile`))}>
             {t("AccountSelect.menu.profileSettings")}
           </DropdownMenuItem>
-          <DropdownMenuItem
-            className="sm:hidden"
-            onClick={() =>
-              leave(() => router.push(buildAccountSelectPath({ locale, mode: ACCOUNT_SELECT_MANUAL_MODE })))
-            }
-          >
+          <DropdownMenuItem className="sm:hidden" onClick={() => leave(switchWorkspace)}>
             {t("profileScreen.switchWorkspace")}
           </DropdownMenuItem>
           <DropdownMenuSeparator />

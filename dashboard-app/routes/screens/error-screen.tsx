@@ -2,6 +2,7 @@ import type { ErrorComponentProps } from "@tanstack/react-router";
 import { useRouteContext } from "@tanstack/react-router";
 import type { ReactNode } from "react";
 import { getDashboardRuntimeConfig } from "#app/runtime";
+import { useProxyRefused } from "#app/session";
 import { Button, Card } from "#ui/foundation";
 import { bilingual } from "./bilingual";
 import { resolveShellLocale } from "./shell-locale";
@@ -9,19 +10,22 @@ import { resolveShellLocale } from "./shell-locale";
 type ErrorScreenLayoutProps = {
   title: string;
   subtitle: string;
+  /** What the user can mend himself. */
+  hint?: string | false;
   /** Shown to developers only. */
   detail?: string;
   retryLabel: string;
   onRetry: () => void;
 };
 
-export function ErrorScreenLayout({ title, subtitle, detail, retryLabel, onRetry }: ErrorScreenLayoutProps) {
+export function ErrorScreenLayout({ title, subtitle, hint, detail, retryLabel, onRetry }: ErrorScreenLayoutProps) {
   const showsDetail = detail && getDashboardRuntimeConfig().mode !== "production";
   return (
     <main role="alert" className="flex min-h-dvh items-center justify-center bg-trovela-creme p-6">
       <section className="flex max-w-lg flex-col items-center gap-4 text-center">
         <h1 className="font-semibold text-2xl text-trovela-navy">{title}</h1>
         <p className="text-trovela-grey">{subtitle}</p>
+        {hint && <p className="text-destructive text-sm">{hint}</p>}
         {showsDetail && <pre className="max-h-60 max-w-full overflow-auto text-start text-xs">{detail}</pre>}
         <Button onClick={onRetry}>{retryLabel}</Button>
       </section>
@@ -34,19 +38,25 @@ const ROUTE_ERROR = {
     title: "Oops, something went wrong",
     subtitle: "We've been notified and are working to fix it.",
     retryLabel: "Try again",
+    proxyRefused:
+      "This computer's proxy setting keeps the dashboard from the platform. It must not allow a direct connection (“DIRECT”) beside the proxy.",
   },
   de: {
     title: "Ups, etwas ist schiefgelaufen",
     subtitle: "Wir wurden informiert und arbeiten an einer Lösung.",
     retryLabel: "Erneut versuchen",
+    proxyRefused:
+      "Wegen der Proxy-Einstellung dieses Computers erreicht das Dashboard die Plattform nicht. Sie darf neben dem Proxy keine direkte Verbindung („DIRECT“) erlauben.",
   },
 };
 
 /** In place of a page that failed. */
 export function RouteErrorScreen({ error }: Pick<ErrorComponentProps, "error">) {
+  const { proxyRefused, ...texts } = bilingual(ROUTE_ERROR, resolveShellLocale());
   return (
     <ErrorScreenLayout
-      {...bilingual(ROUTE_ERROR, resolveShellLocale())}
+      {...texts}
+      hint={useProxyRefused() && proxyRefused}
       detail={String((error as Error | undefined)?.stack ?? error)}
       onRetry={() => window.location.reload()}
     />

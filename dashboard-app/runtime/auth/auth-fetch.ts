@@ -1,9 +1,11 @@
+import { DESKTOP_SENTINELS } from "#sdk/addresses";
 import { getDashboardRuntimeConfig } from "../config/dashboard-runtime-config";
 import { resolveDocumentLocale, setLocaleHeaders } from "../locale/resolve-locale";
 import { getDashboardPlatform } from "../platform/platform-registry";
 import { getCorrelationId } from "../session-state/correlation";
 import { resolveDashboardBrowserAuthUrl } from "./dashboard-destination";
 import { createDesktopAuthFetch } from "./desktop-auth-fetch";
+import { readUnlessEnded } from "./ended-session";
 import { phoneOtpChallengeHandler, runRegisteredPhoneChallenge } from "./phone-challenge";
 
 /** Every request to the auth service: on the desktop the host sends it, which holds the session. */
@@ -21,16 +23,19 @@ export async function fetchAuth(input: RequestInfo | URL, init: RequestInit = {}
     const target = resolveDashboardBrowserAuthUrl(input, getDashboardRuntimeConfig().authBaseUrl);
     const { method = "GET", signal } = request ?? {};
     const body = method === "GET" || method === "HEAD" ? undefined : await request?.blob();
-    return phoneOtpChallengeHandler((checked) => fetch(checked), runRegisteredPhoneChallenge)(target, {
-      method,
-      signal,
-      body,
-      ...init,
-      credentials: "include",
-      headers,
-      redirect: "error",
-      referrerPolicy: "no-referrer",
-    });
+    const send = () =>
+      phoneOtpChallengeHandler((checked) => fetch(checked), runRegisteredPhoneChallenge)(target, {
+        method,
+        signal,
+        body,
+        ...init,
+        credentials: "include",
+        headers,
+        redirect: "error",
+        referrerPolicy: "no-referrer",
+      });
+    if (!new URL(target).pathname.endsWith("/get-session")) return send();
+    return readUnlessEnded(send, () => fetchAuth(`${DESKTOP_SENTINELS.auth}/sign-out`, { method: "POST" }));
   }
 
   const { executeOperation, phoneOtpChallengeOrigin: challengeOrigin, signOut, switchOrganization } = auth;

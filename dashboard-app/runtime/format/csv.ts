@@ -2,9 +2,9 @@ export type CsvCell = string | number | bigint | boolean | null | undefined;
 
 /**
  * Where spreadsheet programs would run a text as a formula: at its beginning, and behind whatever some of them take for the end
- * of a cell.
+ * of a cell, also with quotation marks between.
  */
-const FORMULA_START = /^(?=[=+\-@\t\r])|(?<=[;,\t\r\n])(?=[=+\-@])/g;
+const FORMULA_START = /^(?=[=+\-@\t\r])|(?<=[;,\t\r\n]"*)(?=[=+\-@])/g;
 
 function writeCell(cell: CsvCell, separator: string): string {
   if (cell === null || cell === undefined) return "";

@@ -1,4 +1,5 @@
 import { authClient } from "../auth/auth-client";
+import { noteSessionEnd } from "../auth/ended-session";
 import { buildHostedLoginUrl } from "../auth/hosted-auth-urls";
 import { getDashboardAccessIdentity } from "../auth/service-tokens";
 import { getDashboardRuntimeConfig } from "../config/dashboard-runtime-config";
@@ -9,6 +10,8 @@ import { invalidateSessionCaches } from "../session-state/session-clean-up";
 import { listenToPlatformClock } from "../time/platform-clock";
 import { createListenerSet } from "./listener-set";
 import { windowLifecycle } from "./window-lifecycle";
+
+const SIGN_OUT_TIMEOUT_MS = 5_000;
 
 /** The platform object of pages in a browser: they talk to the platform themselves, on one origin. */
 export function createWebPlatform(): DashboardPlatform {
@@ -60,9 +63,14 @@ export function createWebPlatform(): DashboardPlatform {
         window.location.assign(signInUrl(returnTo, locale));
       },
       async signOut({ navigationOwnedByCaller } = {}) {
-        const { error } = await authClient.signOut();
-        if (error) throw new Error(error.message ?? "Signing out failed", { cause: error });
-        await announce({ reason: "signed-out", ...(navigationOwnedByCaller && { navigationOwnedByCaller }) });
+        noteSessionEnd();
+        try {
+          const { error } = await authClient.signOut({ fetchOptions: { timeout: SIGN_OUT_TIMEOUT_MS } });
+          if (error) throw new Error(error.message ?? "Signing out failed", { cause: error });
+        } finally {
+          // The session has ended here, whatever the service has heard of it.
+          await announce({ reason: "signed-out", ...(navigationOwnedByCaller && { navigationOwnedByCaller }) });
+        }
       },
       async switchOrganization(organizationId) {
         const { error } = await authClient.organization.setActive({ organizationId });

@@ -1,10 +1,11 @@
 import { ExternalLink } from "lucide-react";
 import { useEffect, useState } from "react";
-import { readAuthSession, useDashboardLocation, useDashboardPlatform, useDashboardRouter } from "#app/runtime";
-import { assertDesktopAuthLocale, PROXY_REFUSED_CODE } from "#sdk/auth";
+import { useDashboardLocation, useDashboardPlatform, useDashboardRouter } from "#app/runtime";
+import { assertDesktopAuthLocale } from "#sdk/auth";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { DashboardImage, Logo } from "#ui/media";
+import { useProxyRefused } from "./use-proxy-refused";
 
 type DesktopSignInProps = { returnTo: string };
 
@@ -25,13 +26,7 @@ export function DesktopSignIn({ returnTo }: DesktopSignInProps) {
   );
 
   // The browser gets through, and then the host cannot ask who has signed in there.
-  const [isProxyRefused, setProxyRefused] = useState(false);
-  useEffect(() => {
-    readAuthSession().then(
-      ({ error }) => setProxyRefused(error?.code === PROXY_REFUSED_CODE),
-      () => {},
-    );
-  }, []);
+  const isProxyRefused = useProxyRefused();
 
   async function openBrowser() {
     setState("opening");
