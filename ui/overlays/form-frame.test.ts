@@ -1,4 +1,4 @@
-import { expect, it } from "vitest";
+import { expect, it, vi } from "vitest";
 import {
   enter,
   type FormFrame,
@@ -7,7 +7,7 @@ import {
   type Move,
   mayLeave,
   nextState,
-  noteAnswer,
+  noteSending,
   noteTyping,
 } from "./form-frame";
 
@@ -96,6 +96,7 @@ it.each([
   { name: "somebody has pressed a link", leadsOn: false, asks: true },
 ])("a form leads on when $name: asks $asks", async ({ fails, types, other, leadsOn = true, asks }) => {
   const page = openFrame(undefined, () => true);
+  const noteAnswer = noteSending();
   const form = nextState(undefined, saving);
   const end = enter(page.frame.forms, form);
   if (other) enter(page.frame.forms, { ...other });
@@ -113,4 +114,21 @@ it.each([
   expect(page.asked.length > 0).toBe(asks);
   for (const answer of page.asked) answer(true);
   expect(await Promise.all(answers)).toEqual([true, true]);
+});
+
+it("a form that leads on waits for another one that still saves", async () => {
+  const page = openFrame(undefined, () => true);
+  const [first, second] = [0, 1].map(() => {
+    const noteAnswer = noteSending();
+    return { noteAnswer, end: enter(page.frame.forms, nextState(undefined, saving)) };
+  });
+  await first?.noteAnswer();
+  const left = vi.fn();
+  const leaving = mayLeave(page.frame, { ...otherPage, leadsOn: true }).then(left);
+  await new Promise((resolve) => setTimeout(resolve, 5));
+  expect(left).not.toHaveBeenCalled();
+  await second?.noteAnswer();
+  second?.end();
+  await leaving;
+  expect(left).toHaveBeenCalledWith(true);
 });

@@ -12,9 +12,11 @@ export type FormState = {
   Question?: LeaveQuestion | undefined;
   /** Somebody has let the changes go. */
   isGivenUp?: boolean;
-  /** When its save began: the one that is on its way, or that has stored the changes. */
-  sentAt?: number | undefined;
+  /** The change that is on its way for it, or that has stored what was typed. */
+  sending?: Sending | undefined;
 };
+
+type Sending = { at: number; isAnswered: boolean };
 
 /** Where somebody goes: to another page, or to one where only these search parameters differ. */
 export type Move = {
@@ -55,28 +57,37 @@ const nextTask = () => new Promise((resolve) => setTimeout(resolve));
 // What happens is counted, so that everything has its place before or after the rest.
 let last = 0;
 let typedAt = 0;
-let answeredAt = 0;
+let latest: Sending = { at: 0, isAnswered: true };
 
 /** What is typed from now on is not part of what has been sent. */
 export function noteTyping(): void {
   typedAt = ++last;
 }
 
-/** A change has its answer. Its form may lead on from now on, though it still says that it saves, or that it has changes. */
-export async function noteAnswer(): Promise<void> {
-  // However quick the answer is, the form has said first that it saves.
-  await nextTask();
-  answeredAt = ++last;
+/**
+ * A change is sent. Returns what notes its answer: its form may lead on from then on, though it still says that it saves, or
+ * that it has changes.
+ */
+export function noteSending(): () => Promise<void> {
+  const sending = { at: ++last, isAnswered: false };
+  latest = sending;
+  return async () => {
+    // However quick the answer is, the form has said first that it saves.
+    await nextTask();
+    sending.isAnswered = true;
+  };
 }
 
 /** How a form stands now, after how it stood before. */
 export function nextState(before: FormState | undefined, now: FormState): FormState {
-  if (now.isSaving) return { ...now, sentAt: before?.isSaving ? before.sentAt : ++last };
-  return { ...now, sentAt: now.isChanged && before && isAnswered(before) ? before.sentAt : undefined };
+  if (now.isSaving) {
+    return { ...now, sending: before?.isSaving ? before.sending : latest.isAnswered ? undefined : latest };
+  }
+  return { ...now, sending: now.isChanged && before && isAnswered(before) ? before.sending : undefined };
 }
 
-const isAnswered = ({ sentAt = last }: FormState) => sentAt < answeredAt;
-const isStored = ({ sentAt = last }: FormState) => typedAt < sentAt && sentAt < answeredAt;
+const isAnswered = ({ sending }: FormState) => sending?.isAnswered ?? false;
+const isStored = (form: FormState) => isAnswered(form) && typedAt < (form.sending?.at ?? 0);
 
 /** Adds a form to its frame, or a frame to the one around it. Returns the function that takes it out again. */
 export function enter<Entry>(entries: Set<Entry>, entry: Entry): () => void {

@@ -1,6 +1,6 @@
 import { CancelledError, focusManager, type QueryClient } from "@tanstack/react-query";
 import { createDashboardQueryClient, type DashboardPlatform, isCutWithSession, localeOfPath } from "#app/runtime";
-import { noteAnswer } from "#ui/overlays";
+import { noteSending } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { bilingual } from "../screens/bilingual";
 import { applyAuthFailureNavigation, resolveAuthFailureAction } from "./auth-failure";
@@ -23,5 +23,5 @@ export function createApplicationQueryClient(context: ClientContext): QueryClien
     if (applyAuthFailureNavigation(action, context) || silent) return;
     if (action.kind === "notify") toast.error(action.message, { id: action.toastId });
     else toast.error(bilingual(REQUEST_FAILED, locale), { id: "request-failed" });
-  }, noteAnswer);
+  }, noteSending);
 }

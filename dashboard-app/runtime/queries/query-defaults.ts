@@ -73,12 +73,16 @@ export const dashboardQueryDefaults = {
 /** Hears of every failure that is left after the retries. */
 export type QueryFailureHandler = (error: Error, options: { silent: boolean }) => void;
 
-/** The page's one copy of what the server knows. `onAnswer` hears of every change that succeeds, before its screen does. */
+/**
+ * The page's one copy of what the server knows. `onSending` hears of every change. What it returns is called when the change
+ * has succeeded, before its screen hears of it.
+ */
 export function createDashboardQueryClient(
   onFailure: QueryFailureHandler = () => {},
-  onAnswer: () => unknown = () => {},
+  onSending: () => () => unknown = () => () => {},
 ): QueryClient {
   const report = (error: Error, meta: FailureMeta | undefined) => onFailure(error, { silent: meta?.silent === true });
+  const noteAnswers = new WeakMap<object, () => unknown>();
   return new QueryClient({
     defaultOptions: dashboardQueryDefaults,
     queryCache: new QueryCache({
@@ -88,7 +92,8 @@ export function createDashboardQueryClient(
       },
     }),
     mutationCache: new MutationCache({
-      onSuccess: onAnswer,
+      onMutate: (_variables, mutation) => void noteAnswers.set(mutation, onSending()),
+      onSuccess: (_answer, _variables, _result, mutation) => noteAnswers.get(mutation)?.(),
       onError: (error, _variables, _result, mutation) => report(error, mutation.meta),
     }),
   });
