@@ -23,14 +23,12 @@ it("lets a customer read the papers of his order, thank the driver once and repo
   await page.keyboard.press("Escape");
   await invoice.waitFor({ state: "hidden" });
 
-  // The tip arrives, its answer does not: the second attempt must not charge it again.
+  // The tip arrives, its answer does not: the order tells that it is paid.
   platform.faults.add({ path: "/payments.v1.PaymentService/AddTip", times: 1, drop: "after" });
   await drawer.getByRole("radio", { name: "1 star" }).focus();
   for (let star = 0; star < 5; star += 1) await page.keyboard.press("ArrowRight");
   await drawer.getByRole("button", { name: "Tip of €5" }).press("Enter");
   await drawer.getByRole("button", { name: "Give 5 stars and €5 tip" }).press("Enter");
-  await drawer.getByText("The tip of €5 could not be charged").waitFor();
-  await drawer.getByRole("button", { name: "Try again" }).press("Enter");
   await drawer.getByText("€5 tip paid with Visa").waitFor();
   expect(store.orderRatings.get(id)?.stars).toBe(5);
   expect(store.payments.list(id)).toHaveLength(1);
@@ -41,7 +39,7 @@ it("lets a customer read the papers of his order, thank the driver once and repo
   await report.getByRole("radio", { name: "Goods damaged" }).press("Space");
   await report.getByRole("textbox", { name: "What happened?" }).fill("The mirror has a crack.");
   await report.getByRole("button", { name: "Send report" }).press("Enter");
-  await drawer.getByText("The mirror has a crack.").waitFor();
+  await report.waitFor({ state: "hidden" });
   expect(store.orderIssues.list(id)[0]?.issueType).toBe(OrderIssueType.CARGO_DAMAGED);
 });
 

@@ -138,17 +138,17 @@ export function ArrivalNoticeDialog({
       toast.error(tDialog("copyFailed"));
     }
   };
-  const submit = async () => {
+  const submit = () => {
     const channels = NOTICE_CHANNELS.flatMap(([channel, value]) => (selection.includes(channel) ? [value] : []));
-    try {
-      await send.mutateAsync(channels);
-      toast.success(name ? t("sentTo", { name }) : t("sent"));
-      const key = { schema: listOrderArrivalNotices, transport, input: { orderId: order.id } };
-      queryClient.invalidateQueries({ queryKey: createConnectQueryKey({ ...key, cardinality: "finite" }) });
-      onOpenChange(false);
-    } catch (problem) {
-      toast.error(tDialog(`error.${errorKey(problem)}`));
-    }
+    send.mutate(channels, {
+      onSuccess() {
+        toast.success(name ? t("sentTo", { name }) : t("sent"));
+        const key = { schema: listOrderArrivalNotices, transport, input: { orderId: order.id } };
+        queryClient.invalidateQueries({ queryKey: createConnectQueryKey({ ...key, cardinality: "finite" }) });
+        onOpenChange(false);
+      },
+      onError: (problem) => toast.error(tDialog(`error.${errorKey(problem)}`)),
+    });
   };
 
   const hasFailed = !isFetching && error !== null;

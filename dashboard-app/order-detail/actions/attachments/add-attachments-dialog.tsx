@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { useUnsavedChanges } from "#app/runtime/records";
 import {
   AttachmentDropZone,
   addAttachmentFiles,
@@ -25,27 +26,26 @@ type AddAttachmentsDialogProps = {
 
 /** Lets a user choose files and adds them to an order. */
 export function AddAttachmentsDialog({ open, onOpenChange, title, ...form }: AddAttachmentsDialogProps) {
-  const [busy, setBusy] = useState(false);
   return (
-    <Dialog open={open} onOpenChange={(isOpen) => (isOpen || !busy) && onOpenChange(isOpen)}>
+    <Dialog open={open} onOpenChange={onOpenChange}>
       <DialogContent>
         <DialogTitle>{title}</DialogTitle>
         {/* What was chosen is forgotten with the dialog. */}
-        {open && <AttachmentForm {...form} busy={busy} onBusyChange={setBusy} onDone={() => onOpenChange(false)} />}
+        {open && <AttachmentForm {...form} onDone={() => onOpenChange(false)} />}
       </DialogContent>
     </Dialog>
   );
 }
 
 type AttachmentFormProps = Pick<AddAttachmentsDialogProps, "orderId" | "kind" | "capacity" | "onUpload"> & {
-  busy: boolean;
-  onBusyChange: (busy: boolean) => void;
   onDone: () => void;
 };
 
-function AttachmentForm({ orderId, kind, capacity, onUpload, busy, onBusyChange, onDone }: AttachmentFormProps) {
+function AttachmentForm({ orderId, kind, capacity, onUpload, onDone }: AttachmentFormProps) {
   const t = useTranslations("orderAttachments");
   const [selection, setSelection] = useState<SelectedAttachment[]>([]);
+  const [busy, setBusy] = useState(false);
+  useUnsavedChanges(selection.length > 0, busy);
 
   const add = (files: readonly File[]) => {
     const result = addAttachmentFiles(selection, files, kind, Math.max(0, capacity));
@@ -57,7 +57,7 @@ function AttachmentForm({ orderId, kind, capacity, onUpload, busy, onBusyChange,
   };
 
   const upload = async () => {
-    onBusyChange(true);
+    setBusy(true);
     try {
       await onUpload(selection);
       toast.success(t("added", { count: selection.length }));
@@ -65,7 +65,7 @@ function AttachmentForm({ orderId, kind, capacity, onUpload, busy, onBusyChange,
     } catch {
       toast.error(t("addFailed"));
     } finally {
-      onBusyChange(false);
+      setBusy(false);
     }
   };
 

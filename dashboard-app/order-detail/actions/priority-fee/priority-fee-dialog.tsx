@@ -33,7 +33,7 @@ export function PriorityFeeDialog({
   orderId,
   onSuccess,
   baseFareCents,
-  currentPriorityFeeCents: currentCents,
+  currentPriorityFeeCents,
   currency: givenCurrency,
   settings,
 }: PriorityFeeDialogProps) {
@@ -42,7 +42,7 @@ export function PriorityFeeDialog({
   const id = useId();
   const { localizedPathname } = useDashboardLocation();
   const card = useCardConfirmation(t("payment.unavailable"));
-  const { mutateAsync: addFee, isPending } = useAddPriorityFee({
+  const { mutate: addFee, isPending } = useAddPriorityFee({
     confirmHere: card.confirm,
     onSuccess: () => {
       onOpenChange(false);
@@ -52,11 +52,14 @@ export function PriorityFeeDialog({
   const [entry, setEntry] = useState("");
   const [isCustom, setCustom] = useState(false);
   const [wasOpen, setWasOpen] = useState(open);
+  // A fee that has arrived without an answer must not be added to itself by the next press.
+  const [currentCents, setCurrentCents] = useState(currentPriorityFeeCents);
   const customField = useRef<HTMLInputElement>(null);
   if (open !== wasOpen) {
     setWasOpen(open);
     setEntry("");
     setCustom(false);
+    setCurrentCents(currentPriorityFeeCents);
   }
 
   const currency = givenCurrency || "EUR";
@@ -69,15 +72,19 @@ export function PriorityFeeDialog({
   const isWrong = entry.trim() !== "" && !isValid;
   const maxAmount = formatMoney(remainingCents, currency, locale);
 
-  const submit = async () => {
+  const submit = () => {
     if (!isValid) return;
-    try {
-      await addFee({ id: orderId, amountCents: total.amountCents });
-      toast.success(t("raised", { amount: formatMoney(total.amountCents, currency, locale) }));
-    } catch (error) {
-      if (!(error instanceof PriorityFeePaymentError)) toast.error(t("payment.error"));
-      else if (error.outcome !== "canceled") toast.error(t(`payment.${error.outcome}`));
-    }
+    const { amountCents } = total;
+    addFee(
+      { id: orderId, amountCents },
+      {
+        onSuccess: () => toast.success(t("raised", { amount: formatMoney(amountCents, currency, locale) })),
+        onError(error) {
+          if (!(error instanceof PriorityFeePaymentError)) toast.error(t("payment.error"));
+          else if (error.outcome !== "canceled") toast.error(t(`payment.${error.outcome}`));
+        },
+      },
+    );
   };
 
   const close = () => {

@@ -1,7 +1,7 @@
 import { createClient } from "@connectrpc/connect";
 import { useQueryClient } from "@tanstack/react-query";
 import { useRef } from "react";
-import { scheduleOrderMutationSync } from "#app/orders";
+import { currentPriorityFeeCents, readOrderBack, scheduleOrderMutationSync } from "#app/orders";
 import { orderTransport, platformDashboardUrl, useDashboardLocation } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
 import { OrderService } from "#sdk/gen/orders/v1/order_pb";
@@ -45,7 +45,7 @@ export function useAddPriorityFee({ confirmHere, onSuccess }: Options) {
       const send = (call: Parameters<typeof orders.addPriorityFee>[0]) => orders.addPriorityFee(call);
       return runPriorityFeePayment(request, send, confirm, createCustomerSession);
     },
-    ifUnanswered: "again",
+    ifUnanswered: ({ id, amountCents }) => readOrderBack(id, (order) => currentPriorityFeeCents(order) === amountCents),
     keptAs: "priority-fee",
     isStored: true,
     goesOnAfter: (failure) => !isOver(failure),

@@ -1,7 +1,7 @@
 import { createClient } from "@connectrpc/connect";
 import { createConnectQueryKey, useQuery } from "@connectrpc/connect-query";
 import { useQueryClient } from "@tanstack/react-query";
-import { orderPaymentPresentation, paymentMethodFromText, readOrderBack } from "#app/orders";
+import { orderPaymentPresentation, paymentMethodFromText } from "#app/orders";
 import { paymentsTransport, orderTransport as transport } from "#app/runtime";
 import { callOf, useChange } from "#app/runtime/changes";
 import { type Order, OrderService, RatingDirection } from "#sdk/gen/orders/v1/order_pb";
@@ -73,8 +73,11 @@ export const usePayTip = (order: Order, currency: string) =>
         tipAmount: { amountCents: BigInt(amountCents), currency },
         requestId,
       }),
-    ifUnanswered: (amountCents) =>
-      readOrderBack(order.id, ({ settlement }) => settlement?.summary?.tipCents === BigInt(amountCents)),
+    // An order takes one tip. Who has given it doesn't see the settlement that names it.
+    ifUnanswered: async () => {
+      const { postOrderTipAvailable } = await payments.getOrderPaymentMetadata({ orderId: order.id });
+      return !postOrderTipAvailable || undefined;
+    },
     keptAs: `tip/${order.id}`,
     isStored: true,
   });

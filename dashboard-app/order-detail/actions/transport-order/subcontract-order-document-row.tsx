@@ -38,7 +38,14 @@ export function SubcontractOrderDocumentRow({ orderId }: { orderId: string }) {
       },
       isIt: () => true,
     },
-    onSuccess: () => refetch(),
+    onSuccess() {
+      toast.success(t("resent"));
+      return refetch();
+    },
+    onError(error) {
+      if (ConnectError.from(error).code === Code.ResourceExhausted) toast.info(t("resendTooSoon"));
+      else toast.error(t("resendFailed"));
+    },
   });
   const pdf = useTransportOrderPdf();
   const [preview, setPreview] = useState<PreviewedDocument | null>(null);
@@ -62,15 +69,6 @@ export function SubcontractOrderDocumentRow({ orderId }: { orderId: string }) {
       else toast.error(t("pdfFailed"));
     }
   };
-  const send = async () => {
-    try {
-      await resend.mutateAsync();
-      toast.success(t("resent"));
-    } catch (error) {
-      if (ConnectError.from(error).code === Code.ResourceExhausted) toast.info(t("resendTooSoon"));
-      else toast.error(t("resendFailed"));
-    }
-  };
 
   return (
     <OrderSheetRow label={title} labelClassName="tracking-tight">
@@ -92,7 +90,7 @@ export function SubcontractOrderDocumentRow({ orderId }: { orderId: string }) {
             size="chat"
             aria-label={t("resendLabel")}
             disabled={resend.isPending}
-            onClick={send}
+            onClick={() => resend.mutate()}
           >
             {resend.isPending ? <Spinner className="size-4" /> : <Mail aria-hidden="true" />}
             {t("resend")}

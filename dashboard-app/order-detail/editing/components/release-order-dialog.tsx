@@ -1,4 +1,5 @@
 import { useRef, useState } from "react";
+import { useUnsavedChanges } from "#app/runtime/records";
 import type { ReleaseConsequence } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
@@ -26,38 +27,28 @@ type ReleaseOrderDialogProps = {
 /** Gives an order back to the marketplace. What that means for the fleet is said before. */
 export function ReleaseOrderDialog({ open, onOpenChange, ...form }: ReleaseOrderDialogProps) {
   const t = useTranslations("fleetDispatch.releaseDialog");
-  const [isConfirming, setConfirming] = useState(false);
   return (
-    <AlertDialog open={open} onOpenChange={(isOpen) => !isConfirming && onOpenChange(isOpen)}>
+    <AlertDialog open={open} onOpenChange={onOpenChange}>
       <AlertDialogContent className="max-w-md">
         <AlertDialogHeader>
           <AlertDialogTitle>{t("title")}</AlertDialogTitle>
           <AlertDialogDescription>{t("description")}</AlertDialogDescription>
         </AlertDialogHeader>
-        {open && (
-          <ReleaseForm
-            {...form}
-            isConfirming={isConfirming}
-            onConfirmingChange={setConfirming}
-            onClose={() => onOpenChange(false)}
-          />
-        )}
+        {open && <ReleaseForm {...form} onClose={() => onOpenChange(false)} />}
       </AlertDialogContent>
     </AlertDialog>
   );
 }
 
-type ReleaseFormProps = Pick<ReleaseOrderDialogProps, "orderId" | "onRelease"> & {
-  isConfirming: boolean;
-  onConfirmingChange: (isConfirming: boolean) => void;
-  onClose: () => void;
-};
+type ReleaseFormProps = Pick<ReleaseOrderDialogProps, "orderId" | "onRelease"> & { onClose: () => void };
 
-function ReleaseForm({ orderId, onRelease, isConfirming, onConfirmingChange, onClose }: ReleaseFormProps) {
+function ReleaseForm({ orderId, onRelease, onClose }: ReleaseFormProps) {
   const t = useTranslations("fleetDispatch.releaseDialog");
   const locale = useLocale();
   const { data: consequence, error, isFetching, refetch } = useReleaseConsequence(orderId);
   const [hasChanged, setChanged] = useState(false);
+  const [isConfirming, setConfirming] = useState(false);
+  useUnsavedChanges(false, isConfirming);
   // A second press can come before the disabled button is on the screen.
   const inFlight = useRef(false);
   // What giving it back cost a while ago says nothing about now.
@@ -67,7 +58,7 @@ function ReleaseForm({ orderId, onRelease, isConfirming, onConfirmingChange, onC
   async function confirm(): Promise<void> {
     if (!isReady || inFlight.current) return;
     inFlight.current = true;
-    onConfirmingChange(true);
+    setConfirming(true);
     try {
       await onRelease(consequence ?? undefined);
       onClose();
@@ -78,7 +69,7 @@ function ReleaseForm({ orderId, onRelease, isConfirming, onConfirmingChange, onC
       else onClose();
     } finally {
       inFlight.current = false;
-      onConfirmingChange(false);
+      setConfirming(false);
     }
   }
 

@@ -25,7 +25,7 @@ type SeriesDayDialogProps = {
 /** Asks from which day on a series rests, or which one is its last. */
 export function SeriesDayDialog({ kind, ...props }: SeriesDayDialogProps) {
   return (
-    <Dialog open={kind !== undefined} onOpenChange={(isOpen) => !isOpen && props.onClose()}>
+    <Dialog open={kind !== undefined} onOpenChange={(isOpen) => !isOpen && props.onClose()} isSaving={props.busy}>
       {kind && <DayQuestion kind={kind} {...props} />}
     </Dialog>
   );
