@@ -4,6 +4,7 @@ import { expect, it } from "vitest";
 import { transportFor } from "#platform";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import {
+  OrderIssueType,
   OrderOrigin,
   OrderService,
   OrderTrackingStage,
@@ -78,7 +79,9 @@ it("leads a driver through his order, with one proof for each stop whatever the 
   await drawer(page).getByRole("button", { name: "Add pickup photos" }).waitFor();
   await takePhoto(page, "Add pickup photos");
   await sign(page, "sender");
-  // What was begun stays while the driver looks at his order.
+  // What was begun stays while the order changes, and while the driver looks at it.
+  const phone = createClient(OrderService, await transportFor(platform, "emre.yildiz@trovela.example"));
+  await phone.reportOrderIssue({ orderId: id, issueType: OrderIssueType.OTHER, note: "Gate 3" });
   await page.keyboard.press("Escape");
   await addProof.click();
 

@@ -58,8 +58,8 @@ export function OrderPodUploadPage({
     queryKey: ["proof-upload", adapter?.key ?? token],
     queryFn: () => (adapter ? adapter.load() : verifyProofOfDeliveryUploadLink(token)),
     enabled: Boolean(adapter || token),
-    // What somebody is filling in stays as it is.
-    staleTime: Number.POSITIVE_INFINITY,
+    // What somebody is filling in stays as it is, also when everything on the page is read anew.
+    staleTime: "static",
     gcTime: 0,
     retry: false,
     meta: { silent: true },
