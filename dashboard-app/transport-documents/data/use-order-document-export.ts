@@ -1,6 +1,6 @@
 import { createClient } from "@connectrpc/connect";
-import { useMutation } from "@tanstack/react-query";
 import { orderTransport } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { DocumentFormat, DocumentType } from "#sdk/gen/documents/v1/documents_pb";
 import { OrderService } from "#sdk/gen/orders/v1/order_pb";
 import {
@@ -12,12 +12,9 @@ import {
   taxDocumentTypeForKind,
 } from "./document-export";
 
-/** The screen that asked says what went wrong. */
-const meta = { silent: true };
-
 /** Turns an order into an address where one of its documents can be fetched. */
 export const useOrderDocumentExport = (kind: ExportKind) =>
-  useMutation({ mutationFn: (request: OrderDocumentRequest) => exportOrderDocument(request, kind), meta });
+  useChange({ send: (request: OrderDocumentRequest) => exportOrderDocument(request, kind), ifUnanswered: "again" });
 
 const { PDF, ZIP, UNSPECIFIED } = DocumentFormat;
 
@@ -42,35 +39,36 @@ type TaxInvoiceRequest = string | { orderId: string; taxDocumentId: string; docu
 
 /** An order's invoice, or one of several tax documents, in the format in which it is kept. */
 export const useCustomerTaxInvoice = () =>
-  useMutation({
-    mutationFn: (request: TaxInvoiceRequest) => {
+  useChange({
+    send: (request: TaxInvoiceRequest) => {
       if (typeof request === "string") return exportOrderDocument(request, exports.taxInvoice);
       const { orderId, taxDocumentId: sourceDocumentId, documentKind } = request;
       const kind = taxDocumentTypeForKind(documentKind);
       return exportOrderDocument({ orderId, sourceDocumentId, kind }, exports.taxInvoice);
     },
-    meta,
+    ifUnanswered: "again",
   });
 
 /** Any document by its own id. */
 export const useDocumentDownload = () =>
-  useMutation({
-    mutationFn: (request: string | Parameters<typeof createOrderDocumentDownload>[0]) =>
+  useChange({
+    send: (request: string | Parameters<typeof createOrderDocumentDownload>[0]) =>
       createOrderDocumentDownload(typeof request === "string" ? { documentId: request } : request),
-    meta,
+    ifUnanswered: "again",
   });
 
 const orders = createClient(OrderService, orderTransport);
 
+// One letter goes out for one request id.
 export const useResendOrderReceipt = () =>
-  useMutation({
-    mutationFn: (orderId: string) => orders.resendOrderReceipt({ orderId, requestId: crypto.randomUUID() }),
-    meta,
+  useChange({
+    send: (orderId: string, requestId) => orders.resendOrderReceipt({ orderId, requestId }),
+    ifUnanswered: "again",
   });
 
 export const useResendOrderTaxDocument = () =>
-  useMutation({
-    mutationFn: (document: { orderId: string; documentId: string }) =>
-      orders.resendOrderTaxDocument({ ...document, requestId: crypto.randomUUID() }),
-    meta,
+  useChange({
+    send: (document: { orderId: string; documentId: string }, requestId) =>
+      orders.resendOrderTaxDocument({ ...document, requestId }),
+    ifUnanswered: "again",
   });

@@ -66,7 +66,7 @@ function OrderLinkForm({ order, onCreated }: OrderLinkFormProps) {
   const [isChecked, setChecked] = useState(false);
   const choices = proofInviteWaypointChoices(order);
   const create = useChange({
-    send: (link: Parameters<typeof createProofOfDeliveryUploadLink>[0], requestId) =>
+    send: (link: Omit<Parameters<typeof createProofOfDeliveryUploadLink>[0], "requestId">, requestId) =>
       createProofOfDeliveryUploadLink({ ...link, requestId }),
     // The link itself is in the answer, and one message goes out for one request id.
     ifUnanswered: "again",

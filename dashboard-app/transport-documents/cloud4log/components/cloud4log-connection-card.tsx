@@ -1,5 +1,6 @@
-import { useMutation, useQuery } from "@tanstack/react-query";
+import { useQuery } from "@tanstack/react-query";
 import { useState } from "react";
+import { useChange } from "#app/runtime/changes";
 import { canAccessFleetControlCenter, useActiveMemberRoles } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
@@ -23,9 +24,9 @@ export function Cloud4LogConnectionCardGate(workspace: Workspace) {
 export function Cloud4LogConnectionCard({ client, organizationId, userId }: Workspace & { client: Cloud4LogClient }) {
   const t = useTranslations("cloud4log");
   const connection = useQuery(cloud4logQueries(client, organizationId, userId).connection());
-  const check = useMutation({
-    mutationFn: () => client.verifyCloud4LogConnection({ organizationId }),
-    meta: { silent: true },
+  const check = useChange({
+    send: () => client.verifyCloud4LogConnection({ organizationId }),
+    ifUnanswered: "again",
   });
   const { data } = connection;
   const failure = connection.error ?? check.error;

@@ -1,8 +1,9 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
-import { useMutation, useQuery } from "@tanstack/react-query";
+import { useQuery } from "@tanstack/react-query";
 import { Link2, RotateCw } from "lucide-react";
 import { useState } from "react";
 import { DISPLAY_TIME_ZONE } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { useOpened } from "#app/runtime/records";
 import { canAccessFleetControlCenter, type Roles } from "#app/session";
 import { openDocumentDownload } from "#app/transport-documents";
@@ -61,18 +62,21 @@ export function Cloud4LogOrderPanel({ client, order, onDownload, ...member }: Cl
   const connection = useQuery({ ...queries.connection(), enabled: isManaging });
   const notes = useQuery(queries.notes(order.id));
   const linking = useOpened<true>();
-  const action = useMutation({
-    mutationFn: async ({ kind, note }: NoteAction) => {
+  const action = useChange({
+    send: async ({ kind, note }: NoteAction): Promise<unknown> => {
       const request = { organizationId, orderId: order.id, noteId: note.id };
-      if (kind === "refresh") await client.refreshCloud4LogDeliveryNote(request);
-      else if (kind === "remove") await client.removeCloud4LogDeliveryNote(request);
-      else {
-        const { url } = await client.downloadCloud4LogDeliveryNote({ ...request, revisionId: note.revisionId });
-        onDownload(url, note.id);
-      }
+      if (kind === "refresh") return client.refreshCloud4LogDeliveryNote(request);
+      if (kind === "remove") return client.removeCloud4LogDeliveryNote(request);
+      const { url } = await client.downloadCloud4LogDeliveryNote({ ...request, revisionId: note.revisionId });
+      return onDownload(url, note.id);
     },
-    onSuccess: () => notes.refetch(),
-    meta: { silent: true },
+    // All but the removal may be done again.
+    ifUnanswered: async ({ kind, note }) => {
+      if (kind !== "remove") return undefined;
+      const { notes: left } = await client.listCloud4LogDeliveryNotes({ organizationId, orderId: order.id });
+      return left.every(({ id }) => id !== note.id) || undefined;
+    },
+    onSettled: () => notes.refetch(),
   });
 
   const isConfigured = isManaging && !connection.isError && connection.data?.configured === true;

@@ -1,5 +1,5 @@
-import { useMutation } from "@tanstack/react-query";
 import { type FormEvent, useRef, useState } from "react";
+import { shows, useChange } from "#app/runtime/changes";
 import { SignInAgainButton } from "#app/session";
 import {
   type Consignment,
@@ -9,7 +9,7 @@ import {
 import { useTranslations } from "#ui/environment";
 import { Input } from "#ui/foundation";
 import type { ConsignmentClient } from "../data/consignment-clients";
-import { useConsignmentRequestIds } from "../data/request-ids";
+import { noteShowing } from "../data/note-showing";
 import { classifyConsignmentError } from "../rules/failures";
 import { ConsignmentConsentText } from "./consent-text";
 import {
@@ -21,6 +21,14 @@ import {
 import { ConsignmentSummary } from "./consignment-summary";
 
 export const MAX_SIGNER_NAME_LENGTH = 150;
+
+const AS_SENDER = {
+  role: ConsignmentPartyRole.SENDER,
+  decision: ConsignmentSignatureDecision.ACCEPT,
+  authorizedToRepresentParty: true,
+};
+
+type Signature = { consignmentId: string; revisionId: string; revisionSha256: string; signerName: string };
 
 type ConsignmentSignDialogProps = {
   client: ConsignmentClient;
@@ -37,24 +45,15 @@ export function ConsignmentSignDialog({ client, note, defaultName, onClose, onSi
   const [name, setName] = useState(defaultName);
   const [isMissing, setMissing] = useState(false);
   const nameField = useRef<HTMLInputElement>(null);
-  const send = useConsignmentRequestIds();
   const revision = note.currentRevision;
   const contents = revision?.contents;
-  const sign = useMutation({
-    mutationFn: (signerName: string) => {
-      const request = {
-        consignmentId: note.id,
-        revisionId: revision?.id ?? "",
-        revisionSha256: revision?.sha256 ?? "",
-        role: ConsignmentPartyRole.SENDER,
-        decision: ConsignmentSignatureDecision.ACCEPT,
-        signerName,
-        authorizedToRepresentParty: true,
-      };
-      return send("sign", request, (named) => client.acceptConsignmentAsParticipant(named));
-    },
+  const sign = useChange({
+    send: async (signature: Signature, requestId): Promise<unknown> =>
+      client.acceptConsignmentAsParticipant({ ...signature, ...AS_SENDER, requestId }),
+    ifUnanswered: noteShowing(client, ({ currentRevision: now }, { revisionId, signerName }) =>
+      shows(now?.id === revisionId && now.acceptances.find(({ role }) => role === AS_SENDER.role), { signerName }),
+    ),
     onSuccess: onSigned,
-    meta: { silent: true },
   });
 
   function submit(event: FormEvent) {
@@ -62,7 +61,8 @@ export function ConsignmentSignDialog({ client, note, defaultName, onClose, onSi
     event.stopPropagation();
     const signerName = name.trim();
     setMissing(!signerName);
-    if (signerName) sign.mutate(signerName);
+    const { id: revisionId = "", sha256: revisionSha256 = "" } = revision ?? {};
+    if (signerName) sign.mutate({ consignmentId: note.id, revisionId, revisionSha256, signerName });
     else nameField.current?.focus();
   }
 

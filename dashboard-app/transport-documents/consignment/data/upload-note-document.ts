@@ -2,11 +2,11 @@ import { clone } from "@bufbuild/protobuf";
 import { sha256Hex, uploadPresignedDocument } from "#app/runtime";
 import {
   type Consignment,
+  type ConsignmentAttachment,
   ConsignmentAttachmentKind,
   ConsignmentContentsSchema,
 } from "#sdk/gen/documents/v1/consignments_pb";
 import type { ConsignmentClient } from "./consignment-clients";
-import { createConsignmentRequestIds } from "./request-ids";
 
 const MAX_BYTES = 26_214_400;
 
@@ -15,47 +15,41 @@ export const isSuitableNoteDocument = ({ name, size }: Pick<File, "name" | "size
 
 export type NoteDocument = { file: File; kind: ConsignmentAttachmentKind; amendmentReason: string };
 
-type Upload = { client: ConsignmentClient; note: Consignment };
-
-/** Adds papers to a note. The same file again, after a failure, goes on where its first try ended. */
-export function createNoteDocumentUpload(
-  newId: () => string = () => crypto.randomUUID(),
+/** Adds a paper to a note. The same attempt, after a failure, goes on where it ended. */
+export async function uploadNoteDocument(
+  client: ConsignmentClient,
+  note: Consignment,
+  { file, kind, amendmentReason }: NoteDocument,
+  attempt: string,
   uploadFile = uploadPresignedDocument,
-) {
-  const send = createConsignmentRequestIds(newId);
-  // Both steps keep their ids until the note has the paper, so that the platform stores it only once.
-  let begun = { action: "", prepareId: "", completeId: "" };
+): Promise<void> {
+  const { id: consignmentId, orderId, version: expectedVersion, mode, currentRevision: revision } = note;
+  const { uploadId, uploadUrl, uploadHeaders } = await client.prepareConsignmentAttachment({
+    consignmentId,
+    revisionId: revision?.id ?? "",
+    fileName: file.name,
+    byteSize: BigInt(file.size),
+    sha256: await sha256Hex(file),
+    kind,
+    requestId: `${attempt}-prepare`,
+  });
+  await uploadFile({ uploadUrl, headers: uploadHeaders }, file);
+  const completed = { consignmentId, uploadId, requestId: `${attempt}-complete` };
+  const { attachment } = await client.completeConsignmentAttachment(completed);
+  // The scan of a signed paper is no part of what was signed.
+  if (kind !== ConsignmentAttachmentKind.ACCOMPANYING_DOCUMENT || !attachment?.file || !revision?.contents) return;
+  const contents = clone(ConsignmentContentsSchema, revision.contents);
+  contents.attachments.push(attachment.file);
+  const requestId = `${attempt}-save-${expectedVersion}`;
+  await client.saveConsignment({ consignmentId, orderId, expectedVersion, mode, contents, amendmentReason, requestId });
+}
 
-  return async function upload({ client, note }: Upload, document: NoteDocument): Promise<void> {
-    const { file, kind, amendmentReason } = document;
-    const revision = note.currentRevision;
-    const sha256 = await sha256Hex(file);
-    const consignmentId = note.id;
-    const revisionId = revision?.id ?? "";
-    const action = [consignmentId, revisionId, file.name, sha256, kind].join("/");
-    if (begun.action !== action) begun = { action, prepareId: newId(), completeId: newId() };
-    const { prepareId, completeId } = begun;
-
-    const { uploadId, uploadUrl, uploadHeaders } = await client.prepareConsignmentAttachment({
-      consignmentId,
-      revisionId,
-      fileName: file.name,
-      byteSize: BigInt(file.size),
-      sha256,
-      kind,
-      requestId: prepareId,
-    });
-    await uploadFile({ uploadUrl, headers: uploadHeaders }, file);
-    const completed = { consignmentId, uploadId, requestId: completeId };
-    const { attachment } = await client.completeConsignmentAttachment(completed);
-    // The scan of a signed paper is no part of what was signed.
-    if (kind === ConsignmentAttachmentKind.ACCOMPANYING_DOCUMENT && attachment?.file && revision?.contents) {
-      const contents = clone(ConsignmentContentsSchema, revision.contents);
-      contents.attachments.push(attachment.file);
-      const { orderId, version: expectedVersion, mode } = note;
-      const change = { consignmentId, orderId, expectedVersion, mode, contents, amendmentReason };
-      await send("save", change, (named) => client.saveConsignment(named));
-    }
-    begun = { action: "", prepareId: "", completeId: "" };
-  };
+/** The papers that go with a note as it is now, and the scans of signed ones. */
+export function papersOf(
+  { currentRevision }: Pick<Consignment, "currentRevision">,
+  attachments: readonly ConsignmentAttachment[],
+): ConsignmentAttachment[] {
+  const current = new Set(currentRevision?.contents?.attachments.map(({ id }) => id));
+  const { EXECUTED_PAPER_SCAN } = ConsignmentAttachmentKind;
+  return attachments.filter(({ kind, file }) => kind === EXECUTED_PAPER_SCAN || current.has(file?.id ?? ""));
 }

@@ -1,11 +1,9 @@
-import { clone, create } from "@bufbuild/protobuf";
-import { useMutation } from "@tanstack/react-query";
+import { create } from "@bufbuild/protobuf";
 import { type FormEvent, useRef, useState } from "react";
+import { useRecordForm } from "#app/runtime/records";
 import { findMissingConsignmentFields } from "#sdk/consignments";
 import {
   type Consignment,
-  type ConsignmentContents,
-  ConsignmentContentsSchema,
   ConsignmentFormat,
   type ConsignmentGoodsLine,
   ConsignmentPartySchema,
@@ -25,8 +23,8 @@ import {
 } from "../components/consignment-dialog";
 import { useConsignmentFormat } from "../components/use-consignment-format";
 import type { ConsignmentClient } from "../data/consignment-clients";
-import { useConsignmentRequestIds } from "../data/request-ids";
 import { editSectionOf } from "../rules/edit-sections";
+import { noteContents, noteValues, PARTIES_AND_PLACES } from "../rules/note-form";
 import { EditSection } from "./edit-section";
 import { GoodsLineFields } from "./goods-line-fields";
 import { AddressFields, type FieldErrors, NoteInput } from "./note-fields";
@@ -50,66 +48,52 @@ type EditNoteDialogProps = {
 export function EditNoteDialog({ client, note, order, showMissing, onClose, ...on }: EditNoteDialogProps) {
   const t = useTranslations("consignments");
   const format = useConsignmentFormat();
-  const send = useConsignmentRequestIds();
-  const stored = note.currentRevision?.contents;
-  const [contents, setContents] = useState(() =>
-    stored ? clone(ConsignmentContentsSchema, stored) : create(ConsignmentContentsSchema),
-  );
-  // Belongs to these contents: a newer note must not be written over with them.
-  const [version] = useState(note.version);
-  const unreadable = useRef(new Set<string>());
-  const [mode, setMode] = useState(note.mode);
+  const { values, change, ...form } = useRecordForm({
+    record: note,
+    valuesOf: noteValues,
+    together: PARTIES_AND_PLACES,
+    async read() {
+      const { consignment } = await client.getConsignment({ consignmentId: note.id });
+      return consignment ?? note;
+    },
+    async save({ record, values: saved }) {
+      const { consignment } = await client.saveConsignment({
+        consignmentId: record.id,
+        orderId: record.orderId,
+        expectedVersion: record.version,
+        mode: saved.mode,
+        contents: noteContents(saved),
+        amendmentReason: record.state === ConsignmentStatus.DRAFT ? "" : reason.trim(),
+        // The version keeps the note from being changed twice.
+        requestId: crypto.randomUUID(),
+      });
+      return consignment ?? record;
+    },
+  });
+  const { save } = form;
+  // After its save, the dialog only waits for the note that it has led to.
+  const isBusy = save.isPending || save.isSuccess;
+  const contents = noteContents(values);
   const [reason, setReason] = useState("");
   const [isReasonMissing, setReasonMissing] = useState(false);
   const reasonField = useRef<HTMLTextAreaElement>(null);
   const [hints, setHints] = useState(showMissing);
   const missing = findMissingConsignmentFields(contents);
   const [open, setOpen] = useState(() => new Set(showMissing ? missing.map(editSectionOf) : []));
-  const isDraft = note.state === ConsignmentStatus.DRAFT;
-  const form = useRef<HTMLFormElement>(null);
-  const [hasChanges, setHasChanges] = useState(false);
+  const isDraft = form.record.state === ConsignmentStatus.DRAFT;
+  const formElement = useRef<HTMLFormElement>(null);
 
-  const save = useMutation({
-    mutationFn: () => {
-      const request = {
-        consignmentId: note.id,
-        orderId: note.orderId,
-        expectedVersion: version,
-        mode,
-        contents,
-        amendmentReason: isDraft ? "" : reason.trim(),
-      };
-      return send("save", request, (named) => client.saveConsignment(named));
-    },
-    onSuccess: on.onSaved,
-    onError: on.onFailed,
-    meta: { silent: true },
-  });
-
-  const change = (changes: Partial<ConsignmentContents>) => {
-    setHasChanges(true);
-    setContents((known) => ({ ...known, ...changes }));
-  };
   const errorOf: FieldErrors = (path) => (hints && missing.includes(path) ? t("required") : undefined);
   const section = (name: string) => ({
     isOpen: open.has(name),
     onOpen: () => setOpen((known) => new Set([...known, name])),
   });
-  const changeLine = (index: number, changes: Partial<ConsignmentGoodsLine>) =>
-    setContents((known) => ({
-      ...known,
-      goods: known.goods.map((line, at) => (at === index ? { ...line, ...changes } : line)),
-    }));
   const isUnitFixed = ({ lineId }: ConsignmentGoodsLine) =>
     order.shipmentDetails?.lines.some((line) => line.lineId === lineId && line.unitCode !== "") ?? false;
 
   function submit(event: FormEvent) {
     event.preventDefault();
     event.stopPropagation();
-    if (unreadable.current.size > 0) {
-      event.currentTarget.querySelector<HTMLElement>("[aria-invalid=true]")?.focus();
-      return;
-    }
     if (!isDraft) {
       setReasonMissing(!reason.trim());
       // Drafts may wait for what is missing; what people sign has to be whole.
@@ -123,37 +107,31 @@ export function EditNoteDialog({ client, note, order, showMissing, onClose, ...o
         return;
       }
     }
-    save.mutate();
+    save.mutate(undefined, { onSuccess: on.onSaved, onError: on.onFailed });
   }
 
   return (
     <ConsignmentDialog
       wide
       title={t("editTitle")}
-      busy={save.isPending}
-      isChanged={hasChanges}
+      busy={isBusy}
+      isChanged={form.isChanged || reason.trim() !== ""}
       onClose={onClose}
-      initialFocus={() => form.current?.querySelector<HTMLElement>("[aria-invalid=true]") ?? true}
+      initialFocus={() => formElement.current?.querySelector<HTMLElement>("[aria-invalid=true]") ?? true}
     >
-      <form
-        ref={form}
-        noValidate
-        onSubmit={submit}
-        onChange={() => setHasChanges(true)}
-        className="flex flex-col gap-4"
-      >
+      <form ref={formElement} noValidate onSubmit={submit} className="flex flex-col gap-4">
         {hints && missing.length > 0 && (
           <p role="status" className="rounded-lg bg-amber-bg px-4 py-3 text-amber-text text-sm">
             {t("missing", { count: missing.length })}
           </p>
         )}
-        <fieldset disabled={save.isPending} className="flex min-w-0 flex-col gap-3">
+        <fieldset disabled={isBusy} className="flex min-w-0 flex-col gap-3">
           {isDraft && (
             <ToggleGroup
               aria-label={t("modes.label")}
-              value={mode === ConsignmentFormat.PAPER ? "paper" : "electronic"}
+              value={values.mode === ConsignmentFormat.PAPER ? "paper" : "electronic"}
               onValueChange={(next) =>
-                next && setMode(next === "paper" ? ConsignmentFormat.PAPER : ConsignmentFormat.ELECTRONIC)
+                next && change({ mode: next === "paper" ? ConsignmentFormat.PAPER : ConsignmentFormat.ELECTRONIC })
               }
             >
               <ToggleGroupItem value="electronic">{t("modes.electronic")}</ToggleGroupItem>
@@ -218,9 +196,9 @@ export function EditNoteDialog({ client, note, order, showMissing, onClose, ...o
               </EditSection>
             );
           })}
-          {contents.goods.map((line, index) => (
+          {Object.entries(values.goods).map(([key, line], index) => (
             <EditSection
-              key={line.lineId || index}
+              key={key}
               title={t("goodsLine", { number: index + 1 })}
               summary={[line.description, format.goods(line)]}
               {...section(`goods-${index}`)}
@@ -229,11 +207,7 @@ export function EditNoteDialog({ client, note, order, showMissing, onClose, ...o
                 index={index}
                 line={line}
                 isUnitFixed={isUnitFixed(line)}
-                onChange={(changes) => changeLine(index, changes)}
-                onReadable={(name, isReadable) => {
-                  if (isReadable) unreadable.current.delete(`${index}.${name}`);
-                  else unreadable.current.add(`${index}.${name}`);
-                }}
+                onChange={(changes) => change({ goods: { ...values.goods, [key]: { ...line, ...changes } } })}
                 errorOf={errorOf}
               />
             </EditSection>
@@ -302,8 +276,8 @@ export function EditNoteDialog({ client, note, order, showMissing, onClose, ...o
         </fieldset>
         <div className="sticky -bottom-6 z-1 -mx-6 -mb-6 flex flex-col gap-3 border-t bg-white px-6 py-4">
           <ConsignmentFailure error={save.error} />
-          <ConsignmentDialogFooter busy={save.isPending}>
-            <ConsignmentSubmitButton busy={save.isPending}>{t("save")}</ConsignmentSubmitButton>
+          <ConsignmentDialogFooter busy={isBusy}>
+            <ConsignmentSubmitButton busy={isBusy}>{t("save")}</ConsignmentSubmitButton>
           </ConsignmentDialogFooter>
         </div>
       </form>

@@ -1,8 +1,8 @@
-import { useId, useState } from "react";
+import { useId } from "react";
 import { formatMilliQuantity, parseMilliQuantity } from "#app/orders/goods";
 import type { ConsignmentGoodsLine } from "#sdk/gen/documents/v1/consignments_pb";
 import { useLocale, useTranslations } from "#ui/environment";
-import { SelectField } from "#ui/fields";
+import { SelectField, useTypedText } from "#ui/fields";
 import { useConsignmentFormat } from "../components/use-consignment-format";
 import { parsePackageCount } from "../rules/edit-sections";
 import { CONSIGNMENT_UNIT_CODES } from "../rules/goods-line";
@@ -14,41 +14,36 @@ type GoodsLineFieldsProps = {
   /** The order counts these goods in a unit of its own. */
   isUnitFixed: boolean;
   onChange: (changes: Partial<ConsignmentGoodsLine>) => void;
-  /** Whether what stands in a field of this line is a number. */
-  onReadable: (name: string, isReadable: boolean) => void;
   errorOf: FieldErrors;
 };
 
 /** A number with decimals, kept as typed while it is typed. */
-function useMilliText(milli: bigint, onMilli: (milli: bigint) => void, onReadable: (isReadable: boolean) => void) {
+function useMilliText(milli: bigint, onMilli: (milli: bigint) => void) {
   const locale = useLocale();
-  const [text, setText] = useState(() => (milli > 0n ? formatMilliQuantity(milli, locale) : ""));
+  const typed = useTypedText(milli);
+  const value = typed.text ?? (milli > 0n ? formatMilliQuantity(milli, locale) : "");
+  const isUnread = value.trim() !== "" && parseMilliQuantity(value) === null;
   return {
-    value: text,
-    isUnreadable: text.trim() !== "" && parseMilliQuantity(text) === null,
-    onText(typed: string) {
-      setText(typed);
-      const readable = typed.trim() === "" ? 0n : parseMilliQuantity(typed);
-      onReadable(readable !== null);
-      if (readable !== null) onMilli(readable);
+    isUnread,
+    input: {
+      value,
+      "data-unread": isUnread || undefined,
+      onText(text: string) {
+        typed.type(text);
+        const readable = text.trim() === "" ? 0n : parseMilliQuantity(text);
+        if (readable !== null) onMilli(readable);
+      },
+      onBlur: () => typed.leave(isUnread),
     },
   };
 }
 
-export function GoodsLineFields({ index, line, isUnitFixed, onChange, onReadable, errorOf }: GoodsLineFieldsProps) {
+export function GoodsLineFields({ index, line, isUnitFixed, onChange, errorOf }: GoodsLineFieldsProps) {
   const t = useTranslations("consignments");
   const { unit } = useConsignmentFormat();
   const id = useId();
-  const quantity = useMilliText(
-    line.quantityMilli,
-    (quantityMilli) => onChange({ quantityMilli }),
-    (isReadable) => onReadable("quantity", isReadable),
-  );
-  const weight = useMilliText(
-    line.grossWeightGrams,
-    (grossWeightGrams) => onChange({ grossWeightGrams }),
-    (isReadable) => onReadable("weight", isReadable),
-  );
+  const quantity = useMilliText(line.quantityMilli, (quantityMilli) => onChange({ quantityMilli }));
+  const weight = useMilliText(line.grossWeightGrams, (grossWeightGrams) => onChange({ grossWeightGrams }));
   const codes = [...new Set([line.unitCode, ...CONSIGNMENT_UNIT_CODES])].filter(Boolean);
   const error = (name: string) => errorOf(`goods.${index}.${name}`);
   const quantityLabel = isUnitFixed ? `${t("quantity")} (${unit(line.unitCode)})` : t("quantity");
@@ -77,9 +72,8 @@ export function GoodsLineFields({ index, line, isUnitFixed, onChange, onReadable
       <NoteInput
         label={quantityLabel}
         inputMode="decimal"
-        errorText={quantity.isUnreadable ? t("required") : error("quantity")}
-        value={quantity.value}
-        onText={quantity.onText}
+        errorText={quantity.isUnread ? t("required") : error("quantity")}
+        {...quantity.input}
       />
       {!isUnitFixed && (
         <SelectField
@@ -95,9 +89,8 @@ export function GoodsLineFields({ index, line, isUnitFixed, onChange, onReadable
       <NoteInput
         label={t("grossWeight")}
         inputMode="decimal"
-        errorText={weight.isUnreadable ? t("required") : undefined}
-        value={weight.value}
-        onText={weight.onText}
+        errorText={weight.isUnread ? t("required") : undefined}
+        {...weight.input}
       />
       <NoteInput label={t("marks")} value={line.marks} onText={(marks) => onChange({ marks })} />
     </>

@@ -1,5 +1,5 @@
-import { useMutation } from "@tanstack/react-query";
 import { type FormEvent, useId, useState } from "react";
+import { useChange } from "#app/runtime/changes";
 import type {
   Consignment,
   ConsignmentAccessGrant,
@@ -20,7 +20,6 @@ import {
 } from "../components/consignment-dialog";
 import { useConsignmentFormat } from "../components/use-consignment-format";
 import type { ConsignmentClient } from "../data/consignment-clients";
-import { useConsignmentRequestIds } from "../data/request-ids";
 import { consignmentRoleKey } from "../rules/stage";
 
 const QR_CODE_PX = 176;
@@ -88,14 +87,13 @@ export function ShareCopyDialog({ client, note, grants, mayRevoke, onClose, onCh
   const [typed, setTyped] = useState("");
   const [phone, setPhone] = useState("");
   const [isMissing, setMissing] = useState(false);
-  const send = useConsignmentRequestIds();
-  const share = useMutation({
-    mutationFn: (recipient: string) => {
-      const request = { consignmentId: note.id, revisionId: note.currentRevision?.id ?? "", phone: recipient };
-      return send("read", request, (named) => client.createConsignmentReadAccess(named));
-    },
+  const consignmentId = note.id;
+  const share = useChange({
+    send: (copy: { revisionId: string; phone: string }, requestId) =>
+      client.createConsignmentReadAccess({ ...copy, consignmentId, requestId }),
+    // The link itself is in the answer.
+    ifUnanswered: "again",
     onSuccess: onChanged,
-    meta: { silent: true },
   });
   const copies = grants.filter(({ readOnly }) => readOnly);
   const ordered = [...copies.filter(({ partyCopy }) => partyCopy), ...copies.filter(({ partyCopy }) => !partyCopy)];
@@ -105,7 +103,7 @@ export function ShareCopyDialog({ client, note, grants, mayRevoke, onClose, onCh
     event.stopPropagation();
     const recipient = phone || typed.trim();
     setMissing(!recipient);
-    if (recipient) share.mutate(recipient);
+    if (recipient) share.mutate({ revisionId: note.currentRevision?.id ?? "", phone: recipient });
   }
 
   return (
@@ -131,18 +129,7 @@ export function ShareCopyDialog({ client, note, grants, mayRevoke, onClose, onCh
       {ordered.length > 0 && (
         <ul className="flex flex-col divide-y border-t text-sm">
           {ordered.map((grant) => (
-            <GrantRow
-              key={grant.inviteId}
-              grant={grant}
-              onRevoke={
-                mayRevoke
-                  ? async () => {
-                      await client.revokeConsignmentInvite({ consignmentId: note.id, inviteId: grant.inviteId });
-                      onChanged();
-                    }
-                  : undefined
-              }
-            />
+            <GrantRow key={grant.inviteId} {...{ client, consignmentId, grant, mayRevoke }} onRevoked={onChanged} />
           ))}
         </ul>
       )}
@@ -150,14 +137,26 @@ export function ShareCopyDialog({ client, note, grants, mayRevoke, onClose, onCh
   );
 }
 
-type GrantRowProps = { grant: ConsignmentAccessGrant; onRevoke: (() => Promise<void>) | undefined };
+type GrantRowProps = Pick<ShareCopyDialogProps, "client" | "mayRevoke"> & {
+  consignmentId: string;
+  grant: ConsignmentAccessGrant;
+  onRevoked: () => void;
+};
 
-function GrantRow({ grant, onRevoke }: GrantRowProps) {
+function GrantRow({ client, consignmentId, grant, mayRevoke, onRevoked }: GrantRowProps) {
   const t = useTranslations("consignments");
   const { time } = useConsignmentFormat();
   const [isAsking, setAsking] = useState(false);
   const close = () => setAsking(false);
-  const revoke = useMutation({ mutationFn: async () => onRevoke?.(), onSettled: close, meta: { silent: true } });
+  const revoke = useChange({
+    send: async (inviteId: string): Promise<unknown> => client.revokeConsignmentInvite({ consignmentId, inviteId }),
+    async ifUnanswered(inviteId) {
+      const { accessGrants } = await client.getConsignment({ consignmentId });
+      return accessGrants.every((left) => left.inviteId !== inviteId) || undefined;
+    },
+    onSuccess: onRevoked,
+    onSettled: close,
+  });
   const role = consignmentRoleKey(grant.role) === "consignee" ? "consignee" : "sender";
   const name = joinFacts([grant.partyCopy && t("partyCopy", { role }), grant.maskedPhone]);
   return (
@@ -168,7 +167,7 @@ function GrantRow({ grant, onRevoke }: GrantRowProps) {
           {t("inspection.validUntil", { time: time(grant.expiresAt) })}
         </span>
       </span>
-      {onRevoke && (
+      {mayRevoke && (
         <Button variant="ghost" size="chat" aria-label={`${t("sign.remove")}: ${name}`} onClick={() => setAsking(true)}>
           {t("sign.remove")}
         </Button>
@@ -181,7 +180,7 @@ function GrantRow({ grant, onRevoke }: GrantRowProps) {
         confirmLabel={t("sign.remove")}
         isDestructive
         isPending={revoke.isPending}
-        onConfirm={() => revoke.mutate()}
+        onConfirm={() => revoke.mutate(grant.inviteId)}
         onClose={close}
       />
       <ConsignmentFailure error={revoke.error} />

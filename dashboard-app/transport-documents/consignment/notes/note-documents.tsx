@@ -1,6 +1,7 @@
-import { useMutation } from "@tanstack/react-query";
 import { FileText, Upload } from "lucide-react";
 import { useRef, useState } from "react";
+import { useChange } from "#app/runtime/changes";
+import { useUnsavedChanges } from "#app/runtime/records";
 import { openDocumentDownload } from "#app/transport-documents";
 import {
   type Consignment,
@@ -15,7 +16,7 @@ import { StandardTextarea } from "#ui/fields";
 import { Button, Spinner } from "#ui/foundation";
 import { ConsignmentFailure } from "../components/consignment-dialog";
 import type { ConsignmentClient } from "../data/consignment-clients";
-import { createNoteDocumentUpload, isSuitableNoteDocument, type NoteDocument } from "../data/upload-note-document";
+import { isSuitableNoteDocument, type NoteDocument, papersOf, uploadNoteDocument } from "../data/upload-note-document";
 
 const { DRAFT, AWAITING_SENDER, ISSUED } = ConsignmentStatus;
 const { ACCOMPANYING_DOCUMENT, EXECUTED_PAPER_SCAN } = ConsignmentAttachmentKind;
@@ -40,31 +41,37 @@ export function NoteDocuments({ client, note, attachments, canEdit, onChanged, o
   const [isReasonMissing, setReasonMissing] = useState(false);
   const [isUnsuitable, setUnsuitable] = useState(false);
   const [isAsking, setAsking] = useState(false);
-  const [uploadDocument] = useState(() => createNoteDocumentUpload());
-  const upload = useMutation({
-    mutationFn: (document: NoteDocument) => uploadDocument({ client, note }, document),
+  const upload = useChange({
+    send: (document: NoteDocument & { revisionId: string | undefined }, attempt): Promise<unknown> =>
+      uploadNoteDocument(client, note, document, attempt),
+    ifUnanswered: {
+      async newIn() {
+        const { consignment, attachments: held } = await client.getConsignment({ consignmentId: note.id });
+        return consignment ? papersOf(consignment, held).flatMap(({ file }) => file ?? []) : [];
+      },
+      isIt: ({ fileName }, { file }) => fileName === file.name,
+    },
     onSuccess() {
       setReason("");
       setAsking(false);
       onChanged();
     },
     onError: onFailed,
-    meta: { silent: true },
   });
-  const download = useMutation({
-    mutationFn: async ({ file }: ConsignmentAttachment) => {
+  useUnsavedChanges(reason.trim() !== "", upload.isPending);
+  const download = useChange({
+    send: async ({ file }: ConsignmentAttachment) => {
       const request = { consignmentId: note.id, attachmentId: file?.id ?? "" };
       const { url } = await client.downloadConsignmentAttachment(request);
       openDocumentDownload(url, file?.fileName || "document.pdf");
     },
-    meta: { silent: true },
+    ifUnanswered: "again",
   });
 
   const isDraft = note.state === DRAFT;
   const mayAdd = canEdit && [DRAFT, AWAITING_SENDER, ISSUED].includes(note.state);
   const mayScan = canEdit && note.mode === ConsignmentFormat.PAPER && note.state === ISSUED;
-  const current = new Set(note.currentRevision?.contents?.attachments.map(({ id }) => id));
-  const shown = attachments.filter((entry) => entry.kind === EXECUTED_PAPER_SCAN || current.has(entry.file?.id ?? ""));
+  const shown = papersOf(note, attachments);
   if (shown.length === 0 && !mayAdd && !mayScan) return null;
 
   function choose(wanted: ConsignmentAttachmentKind) {
@@ -136,7 +143,9 @@ export function NoteDocuments({ client, note, attachments, canEdit, onChanged, o
           if (!file) return;
           const isSuitable = isSuitableNoteDocument(file);
           setUnsuitable(!isSuitable);
-          if (isSuitable) upload.mutate({ file, kind, amendmentReason: isDraft ? "" : reason.trim() });
+          const amendmentReason = isDraft ? "" : reason.trim();
+          const revisionId = note.currentRevision?.id;
+          if (isSuitable) upload.mutate({ file, kind, amendmentReason, revisionId });
         }}
       />
       <div className="flex flex-wrap gap-2 empty:hidden">

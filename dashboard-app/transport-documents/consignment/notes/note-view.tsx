@@ -1,6 +1,7 @@
-import { useMutation, useQuery } from "@tanstack/react-query";
+import { useQuery } from "@tanstack/react-query";
 import { Ellipsis } from "lucide-react";
 import { useMemo } from "react";
+import { useChange } from "#app/runtime/changes";
 import { canAccessFleetControlCenter, type Roles } from "#app/session";
 import { groupConsignmentPhotos } from "#app/transport-documents/proof";
 import { findMissingConsignmentFields } from "#sdk/consignments";
@@ -9,6 +10,7 @@ import {
   ConsignmentFormat,
   ConsignmentNoConsigneeReason,
   ConsignmentPartyRole,
+  ConsignmentStatus,
 } from "#sdk/gen/documents/v1/consignments_pb";
 import { DocumentFormat, DocumentRenderStatus } from "#sdk/gen/documents/v1/documents_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
@@ -22,7 +24,7 @@ import { PartySignatures, signatureOfAcceptance } from "../components/signature-
 import { useConsignmentFormat } from "../components/use-consignment-format";
 import type { ConsignmentClient } from "../data/consignment-clients";
 import { consignmentQueries } from "../data/consignment-queries";
-import { useConsignmentRequestIds } from "../data/request-ids";
+import { noteShowing } from "../data/note-showing";
 import { EditNoteDialog } from "../editor/edit-note-dialog";
 import { classifyConsignmentError } from "../rules/failures";
 import { awaitsSignature, type NoteAction, noteActions, SIGNATURE_CHECK_MS, stageOfNote } from "../rules/note-actions";
@@ -101,7 +103,6 @@ export function NoteView({
   const { dialog, onDialog } = open;
   const { organizationId, userId, roles } = member;
   const t = useTranslations("consignments");
-  const send = useConsignmentRequestIds();
   const revision = note.currentRevision;
   const contents = revision?.contents;
   const number = consignmentDocumentNumber(note);
@@ -127,21 +128,19 @@ export function NoteView({
   // Who was overtaken by somebody else's change goes on with the note as it is now.
   const onFailed = (error: unknown) => classifyConsignmentError(error) === "changed" && changed();
   const download = useNoteDownload(client, note);
-  const issue = useMutation({
-    mutationFn: () => {
-      const request = { consignmentId: note.id, expectedVersion: note.version };
-      return send("issue", request, (named) => client.issueConsignment(named));
-    },
+  const issue = useChange({
+    send: async (draft: { consignmentId: string; expectedVersion: bigint }, requestId): Promise<unknown> =>
+      client.issueConsignment({ ...draft, requestId }),
+    ifUnanswered: noteShowing(client, ({ state }) => state !== ConsignmentStatus.DRAFT),
     onSuccess: changed,
     onError: onFailed,
-    meta: { silent: true },
   });
-  const invite = useMutation({
-    mutationFn: (role: ConsignmentPartyRole) => {
-      return send(`invite/${role}`, { consignmentId: note.id, role }, (named) => client.createConsignmentInvite(named));
-    },
+  const invite = useChange({
+    send: (role: ConsignmentPartyRole, requestId) =>
+      client.createConsignmentInvite({ consignmentId: note.id, role, requestId }),
+    // The link itself is in the answer, and one message goes out for one request id.
+    ifUnanswered: "again",
     onSuccess: changed,
-    meta: { silent: true },
   });
 
   const sendLink = (role: ConsignmentPartyRole) => {
@@ -156,7 +155,7 @@ export function NoteView({
     else if (action === "pdf") download.mutate({ revisionId: revision?.id ?? "", format: DocumentFormat.PDF });
     else if (contents && findMissingConsignmentFields(contents).length > 0)
       onDialog({ kind: "edit", showMissing: true });
-    else issue.mutate();
+    else issue.mutate({ consignmentId: note.id, expectedVersion: note.version });
   };
   const labelOf = (action: NoteAction) => (action === "declare" ? t("declare.action") : t(action));
   const nameOf = (action: NoteAction) =>

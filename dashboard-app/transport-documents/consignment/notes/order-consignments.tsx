@@ -1,9 +1,10 @@
-import { useMutation, useQuery } from "@tanstack/react-query";
+import { useQuery } from "@tanstack/react-query";
 import { Plus, X } from "lucide-react";
 import { useState } from "react";
 import { routeStops } from "#app/orders";
 import { useWaypointLabel } from "#app/orders/goods";
 import { safeLocalStorage } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { canManageFleetSettingsFromRoles } from "#app/session";
 import {
   type Consignment,
@@ -18,7 +19,6 @@ import { toast } from "#ui/toast";
 import { ConsignmentFailure, PRIVATE } from "../components/consignment-dialog";
 import type { ConsignmentClient } from "../data/consignment-clients";
 import { consignmentQueries } from "../data/consignment-queries";
-import { useConsignmentRequestIds } from "../data/request-ids";
 import { useSetConsignmentPreference } from "../data/use-set-consignment-preference";
 import { type CarriageRange, carriageOfNote, shownNotes } from "../rules/carriages";
 import { type NoteMember, NoteView, type OpenNoteDialog } from "./note-view";
@@ -48,27 +48,28 @@ export function ConsignmentPanel({
 }: ConsignmentPanelProps) {
   const t = useTranslations("consignments");
   const labelOf = useCarriageLabel(order);
-  const send = useConsignmentRequestIds();
   const [open, setOpen] = useState<{ noteId: string; dialog: OpenNoteDialog }>();
   const [created, setCreated] = useState<Consignment>();
   const notes = shownNotes(listing.consignments);
   const offers = listing.carriageOffers;
-  const prepare = useMutation({
-    mutationFn: async ({ pickupWaypointId, deliveryWaypointId }: Route) => {
-      const request = { orderId: order.id, pickupWaypointId, deliveryWaypointId };
-      const { consignment } = await send(`prepare:${pickupWaypointId}:${deliveryWaypointId}`, request, (named) =>
-        client.prepareConsignment(named),
-      );
+  const prepare = useChange({
+    send: async ({ pickupWaypointId, deliveryWaypointId }: Route, requestId) => {
+      const carriage = { orderId: order.id, pickupWaypointId, deliveryWaypointId };
+      return (await client.prepareConsignment({ ...carriage, requestId })).consignment;
+    },
+    ifUnanswered: {
+      newIn: async () => (await client.listConsignments({ orderId: order.id })).consignments,
+      held: () => listing.consignments,
+      isIt: ({ currentRevision }, { pickupWaypointId }) =>
+        !pickupWaypointId || currentRevision?.contents?.pickupWaypointId === pickupWaypointId,
+    },
+    async onSuccess(note) {
       // Its dialog belongs to the note in the list.
       await refresh();
-      return consignment;
-    },
-    onSuccess(note) {
       if (!note) return;
       setCreated(note);
       setOpen({ noteId: note.id, dialog: { kind: "edit", showMissing: false } });
     },
-    meta: { silent: true },
   });
   if (notes.length === 0 && !listing.offerPreparation) return null;
 

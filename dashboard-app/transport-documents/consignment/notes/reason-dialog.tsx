@@ -1,6 +1,6 @@
-import { useMutation } from "@tanstack/react-query";
 import { type FormEvent, useRef, useState } from "react";
-import type { Consignment } from "#sdk/gen/documents/v1/consignments_pb";
+import { useChange } from "#app/runtime/changes";
+import { type Consignment, ConsignmentStatus } from "#sdk/gen/documents/v1/consignments_pb";
 import { useTranslations } from "#ui/environment";
 import { StandardTextarea } from "#ui/fields";
 import {
@@ -10,15 +10,19 @@ import {
   ConsignmentSubmitButton,
 } from "../components/consignment-dialog";
 import type { ConsignmentClient } from "../data/consignment-clients";
-import { useConsignmentRequestIds } from "../data/request-ids";
+import { noteShowing } from "../data/note-showing";
 
 type CloseAction = "paper" | "cancel" | "declare";
 
+const { REPLACED_BY_PAPER, CANCELLED, DELIVERED_WITHOUT_CONSIGNEE } = ConsignmentStatus;
+
 const ACTIONS = {
-  paper: { title: "switchToPaper", label: "reason", maxLength: 2000 },
-  cancel: { title: "cancelNote", label: "reason", maxLength: 2000 },
-  declare: { title: "declare.action", label: "declare.note", maxLength: 500 },
+  paper: { title: "switchToPaper", label: "reason", maxLength: 2000, state: REPLACED_BY_PAPER },
+  cancel: { title: "cancelNote", label: "reason", maxLength: 2000, state: CANCELLED },
+  declare: { title: "declare.action", label: "declare.note", maxLength: 500, state: DELIVERED_WITHOUT_CONSIGNEE },
 } as const;
+
+type Ending = { consignmentId: string; expectedVersion: bigint; reason: string };
 
 type ReasonDialogProps = {
   client: ConsignmentClient;
@@ -32,23 +36,22 @@ type ReasonDialogProps = {
 /** Ends a note early: on paper, by cancelling, or without the consignee's signature. */
 export function ReasonDialog({ client, note, action, onClose, onDone, onFailed }: ReasonDialogProps) {
   const t = useTranslations("consignments");
-  const { title, label, maxLength } = ACTIONS[action];
+  const { title, label, maxLength, state } = ACTIONS[action];
   const field = useRef<HTMLTextAreaElement>(null);
   const [text, setText] = useState("");
   const [isMissing, setMissing] = useState(false);
-  const send = useConsignmentRequestIds();
-  const end = useMutation({
-    mutationFn: async (reason: string) => {
-      const request = { consignmentId: note.id, expectedVersion: note.version };
-      if (action === "declare") {
-        await send(action, { ...request, note: reason }, (named) => client.declareConsignmentDelivered(named));
-      } else if (action === "paper") {
-        await send(action, { ...request, reason }, (named) => client.replaceConsignmentWithPaper(named));
-      } else await send(action, { ...request, reason }, (named) => client.closeConsignment(named));
+  const end = useChange({
+    send: async ({ reason, ...request }: Ending, requestId): Promise<unknown> => {
+      const named = { ...request, requestId };
+      if (action === "declare") return client.declareConsignmentDelivered({ ...named, note: reason });
+      if (action === "paper") return client.replaceConsignmentWithPaper({ ...named, reason });
+      return client.closeConsignment({ ...named, reason });
     },
+    ifUnanswered: noteShowing(client, (now, { reason }) => {
+      return now.state === state && (now.deliveryDeclaration?.note ?? now.closureReason) === reason;
+    }),
     onSuccess: onDone,
     onError: onFailed,
-    meta: { silent: true },
   });
 
   function submit(event: FormEvent) {
@@ -58,7 +61,7 @@ export function ReasonDialog({ client, note, action, onClose, onDone, onFailed }
     const lacksReason = action !== "declare" && !reason;
     setMissing(lacksReason);
     if (lacksReason) field.current?.focus();
-    else end.mutate(reason);
+    else end.mutate({ consignmentId: note.id, expectedVersion: note.version, reason });
   }
 
   return (

@@ -1,4 +1,4 @@
-import { useMutation } from "@tanstack/react-query";
+import { useChange } from "#app/runtime/changes";
 import { openDocumentDownload } from "#app/transport-documents";
 import type { Consignment } from "#sdk/gen/documents/v1/consignments_pb";
 import { DocumentFormat } from "#sdk/gen/documents/v1/documents_pb";
@@ -9,11 +9,11 @@ type Wish = { revisionId: string; format: DocumentFormat.PDF | DocumentFormat.JS
 
 /** Hands a version of a note, or the evidence of its signatures, to the system. */
 export const useNoteDownload = (client: ConsignmentClient, note: Consignment) =>
-  useMutation({
-    mutationFn: async ({ revisionId, format }: Wish) => {
+  useChange({
+    send: async ({ revisionId, format }: Wish) => {
       const { url } = await client.downloadConsignment({ consignmentId: note.id, revisionId, format });
       const ending = format === DocumentFormat.JSON ? "json" : "pdf";
       openDocumentDownload(url, `${consignmentDocumentNumber(note)}.${ending}`);
     },
-    meta: { silent: true },
+    ifUnanswered: "again",
   });

@@ -1,6 +1,7 @@
-import { useMutation, useQuery } from "@tanstack/react-query";
+import { useQuery } from "@tanstack/react-query";
 import { useState } from "react";
 import { getDashboardRuntimeConfig, useDashboardPlatform } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { saveFile } from "#app/transport-documents";
 import type { CreateConsignmentWalletAccessResponse } from "#sdk/gen/documents/v1/consignments_pb";
 import { useTranslations } from "#ui/environment";
@@ -36,13 +37,13 @@ function WalletButtons({ loadAccess, client: given, label, disabled = false }: W
     retry: false,
     meta: { silent: true },
   });
-  const add = useMutation({
-    mutationFn: async (provider: "apple" | "google") => {
+  const add = useChange({
+    send: async (provider: "apple" | "google") => {
       const { token } = await loadAccess();
       if (provider === "google") await openExternal(new URL((await client.google(token)).url));
       else saveFile(new Blob([await client.apple(token)], { type: PASS_TYPE }), `${label}.pkpass`);
     },
-    meta: { silent: true },
+    ifUnanswered: "again",
   });
   const offered = (["apple", "google"] as const).filter((provider) => providers.data?.[provider]);
   if (offered.length === 0) return null;

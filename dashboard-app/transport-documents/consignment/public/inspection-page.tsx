@@ -1,6 +1,7 @@
-import { useMutation, useQuery } from "@tanstack/react-query";
+import { useQuery } from "@tanstack/react-query";
 import { Download } from "lucide-react";
 import { useState } from "react";
+import { useChange } from "#app/runtime/changes";
 import { openDocumentDownload } from "#app/transport-documents";
 import { ConsignmentPartyRole } from "#sdk/gen/documents/v1/consignments_pb";
 import { joinFacts } from "#sdk/locale";
@@ -35,12 +36,12 @@ export function ConsignmentInspectionPage({ token, client }: InspectionPageProps
     gcTime: 0,
     meta: { silent: true },
   });
-  const download = useMutation({
-    mutationFn: async () => {
+  const download = useChange({
+    send: async () => {
       const { url } = await client.createConsignmentInspectionDownload({ token });
       openDocumentDownload(url, view?.documentNumber ? `${view.documentNumber}.pdf` : "cmr.pdf");
     },
-    meta: { silent: true },
+    ifUnanswered: "again",
   });
   const view = data?.view;
   const contents = view?.contents;

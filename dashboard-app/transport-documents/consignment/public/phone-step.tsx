@@ -1,5 +1,5 @@
-import { useMutation } from "@tanstack/react-query";
 import { type FormEvent, useState } from "react";
+import { useChange } from "#app/runtime/changes";
 import type {
   GetConsignmentInvitationResponse,
   StartConsignmentVerificationResponse,
@@ -9,7 +9,6 @@ import { Button, Input, Spinner } from "#ui/foundation";
 import { ConsignmentFailure } from "../components/consignment-dialog";
 import { useConsignmentFormat } from "../components/use-consignment-format";
 import type { ConsignmentLinkClient } from "../data/consignment-clients";
-import { useConsignmentRequestIds } from "../data/request-ids";
 import { useSecondsUntil } from "./use-seconds-until";
 
 const CODE_LENGTH = 6;
@@ -27,25 +26,22 @@ export function PhoneStep({ token, client, invitation, isOnline, onVerified }: P
   const t = useTranslations("consignments.signPage");
   const { time } = useConsignmentFormat();
   const [code, setCode] = useState("");
-  const send = useConsignmentRequestIds();
   // A code that has arrived stays good while another one is asked for.
   const [challenge, setChallenge] = useState<StartConsignmentVerificationResponse>();
-  const start = useMutation({
-    mutationFn: () => send("start", { token }, (named) => client.startConsignmentVerification(named)),
+  const start = useChange({
+    // One code goes out for one request id.
+    send: (link: string, requestId) => client.startConsignmentVerification({ token: link, requestId }),
+    ifUnanswered: "again",
     onSuccess(started) {
       setChallenge(started);
       setCode("");
     },
-    networkMode: "always",
-    meta: { silent: true },
   });
   const challengeId = challenge?.challengeId;
-  const verify = useMutation({
-    mutationFn: (typed: string) =>
-      client.verifyConsignmentPhone({ token, challengeId: challengeId ?? "", code: typed }),
+  const verify = useChange({
+    send: (typed: string) => client.verifyConsignmentPhone({ token, challengeId: challengeId ?? "", code: typed }),
+    ifUnanswered: "again",
     onSuccess: ({ reviewToken }) => onVerified(reviewToken),
-    networkMode: "always",
-    meta: { silent: true },
   });
   const seconds = useSecondsUntil(challenge?.resendAt);
   const isBusy = start.isPending || verify.isPending;
@@ -53,7 +49,7 @@ export function PhoneStep({ token, client, invitation, isOnline, onVerified }: P
   function submit(event: FormEvent) {
     event.preventDefault();
     if (isBusy || !isOnline) return;
-    if (!challengeId) start.mutate();
+    if (!challengeId) start.mutate(token);
     else if (code.length === CODE_LENGTH) verify.mutate(code);
   }
 
@@ -84,7 +80,12 @@ export function PhoneStep({ token, client, invitation, isOnline, onVerified }: P
         {t(challengeId ? "confirm" : "sendCode")}
       </Button>
       {challengeId && (
-        <Button variant="ghost" size="sm" disabled={isBusy || !isOnline || seconds > 0} onClick={() => start.mutate()}>
+        <Button
+          variant="ghost"
+          size="sm"
+          disabled={isBusy || !isOnline || seconds > 0}
+          onClick={() => start.mutate(token)}
+        >
           {seconds > 0 ? t("resendIn", { seconds }) : t("resend")}
         </Button>
       )}

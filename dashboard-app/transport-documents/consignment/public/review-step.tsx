@@ -1,6 +1,7 @@
-import { useMutation, useQuery } from "@tanstack/react-query";
+import { useQuery } from "@tanstack/react-query";
 import { CircleCheck, CircleX, Download, FileText } from "lucide-react";
 import { useRef, useState } from "react";
+import { useChange } from "#app/runtime/changes";
 import { openDocumentDownload } from "#app/transport-documents";
 import {
   type ConsignmentAttachment,
@@ -20,7 +21,6 @@ import { ConsignmentSummary } from "../components/consignment-summary";
 import { MAX_SIGNER_NAME_LENGTH } from "../components/sign-dialog";
 import type { ConsignmentLinkClient } from "../data/consignment-clients";
 import { consignmentPublicQueryKeys } from "../data/consignment-queries";
-import { useConsignmentRequestIds } from "../data/request-ids";
 import { classifyConsignmentLinkError } from "../rules/failures";
 import {
   consignmentDocumentNumber,
@@ -73,6 +73,14 @@ export function ReviewStep({ token, reviewToken, client, isOnline, onExpired }: 
   return <Review {...{ reviewToken, client, isOnline, onExpired }} review={data} refresh={refetch} />;
 }
 
+type Signature = {
+  revisionId: string;
+  revisionSha256: string;
+  signerName: string;
+  decision: typeof ACCEPT | typeof REFUSE;
+  reservations: { lineId: string; reason: string; photoRefs: string[] }[];
+};
+
 type ReviewProps = Pick<ReviewStepProps, "reviewToken" | "client" | "isOnline" | "onExpired"> & {
   review: GetConsignmentReviewResponse;
   refresh: () => Promise<unknown>;
@@ -85,7 +93,6 @@ function Review({ reviewToken, client, isOnline, onExpired, review, refresh }: R
   const [isNameMissing, setNameMissing] = useState(false);
   const [isReasonMissing, setReasonMissing] = useState(false);
   const [reservations, setReservations] = useState<ReservationDraft[]>([]);
-  const send = useConsignmentRequestIds();
   const { consignment: note, role, readOnly } = review;
   const revision = note?.currentRevision;
   const contents = revision?.contents;
@@ -101,29 +108,16 @@ function Review({ reviewToken, client, isOnline, onExpired, review, refresh }: R
     [ConsignmentStatus.ISSUED, ConsignmentStatus.AWAITING_SENDER].includes(note.state);
   const isDue = isOpen && !isWaiting;
 
-  const decide = useMutation({
-    mutationFn: (decision: typeof ACCEPT | typeof REFUSE) => {
-      const request = {
-        reviewToken,
-        revisionId: revision?.id ?? "",
-        revisionSha256: revision?.sha256 ?? "",
-        signerName: name.trim(),
-        decision,
-        reservations: reservations.flatMap(({ lineId, reason }) =>
-          reason.trim() ? [{ lineId, reason: reason.trim(), photoRefs: [] }] : [],
-        ),
-        authorizedToRepresentParty: true,
-      };
-      return send("sign", request, (named) => client.acceptConsignment(named));
-    },
-    // A note that has changed in the meantime shows what it says now.
+  const decide = useChange({
+    send: (signature: Signature, requestId) =>
+      client.acceptConsignment({ ...signature, reviewToken, authorizedToRepresentParty: true, requestId }),
+    ifUnanswered: "again",
+    // A note that has been signed, or has changed in the meantime, shows what it says now.
     onSettled: refresh,
     onSuccess: () => scrollTo({ top: 0 }),
-    networkMode: "always",
-    meta: { silent: true },
   });
-  const download = useMutation({
-    mutationFn: async (attachment: ConsignmentAttachment | undefined) => {
+  const download = useChange({
+    send: async (attachment: ConsignmentAttachment | undefined) => {
       const file = attachment?.file;
       const { url } = file
         ? await client.createConsignmentAttachmentDownload({ reviewToken, attachmentId: file.id })
@@ -133,7 +127,7 @@ function Review({ reviewToken, client, isOnline, onExpired, review, refresh }: R
         file ? file.fileName || "document.pdf" : `${note ? consignmentDocumentNumber(note) : "cmr"}.pdf`,
       );
     },
-    meta: { silent: true },
+    ifUnanswered: "again",
   });
   if (decide.error && classifyConsignmentLinkError(decide.error) === "expired") {
     return (
@@ -150,7 +144,17 @@ function Review({ reviewToken, client, isOnline, onExpired, review, refresh }: R
     setReasonMissing(lacksReason);
     if (lacksReason && reservations.length === 0) setReservations([emptyReservation()]);
     if (!name.trim()) nameField.current?.focus();
-    else if (!lacksReason) decide.mutate(decision);
+    else if (!lacksReason) {
+      decide.mutate({
+        revisionId: revision?.id ?? "",
+        revisionSha256: revision?.sha256 ?? "",
+        signerName: name.trim(),
+        decision,
+        reservations: reservations.flatMap(({ lineId, reason }) =>
+          reason.trim() ? [{ lineId, reason: reason.trim(), photoRefs: [] }] : [],
+        ),
+      });
+    }
   }
 
   const isPdfReady = revision.archiveState === DocumentRenderStatus.FINAL;
@@ -162,11 +166,11 @@ function Review({ reviewToken, client, isOnline, onExpired, review, refresh }: R
       <ConsignmentFailure error={decide.error} />
       <div className="flex gap-2">
         <Button variant="outline" className="flex-1 px-3" disabled={isLocked} onClick={() => submit(REFUSE)}>
-          {decide.isPending && decide.variables === REFUSE && <Spinner className="size-5" />}
+          {decide.isPending && decide.variables.decision === REFUSE && <Spinner className="size-5" />}
           {t("signPage.refuse")}
         </Button>
         <Button className="flex-1 px-3" disabled={isLocked} onClick={() => submit(ACCEPT)}>
-          {decide.isPending && decide.variables === ACCEPT && <Spinner className="size-5" />}
+          {decide.isPending && decide.variables.decision === ACCEPT && <Spinner className="size-5" />}
           {t("signPage.accept")}
         </Button>
       </div>

@@ -1,6 +1,7 @@
 import { create, type MessageInitShape } from "@bufbuild/protobuf";
 import { Code, ConnectError } from "@connectrpc/connect";
 import { describe, expect, it } from "vitest";
+import { laidOver } from "#app/runtime/records";
 import { consignmentRouteKind, findMissingConsignmentFields } from "#sdk/consignments";
 import {
   ConsignmentAttachmentKind,
@@ -16,12 +17,12 @@ import {
 } from "#sdk/gen/documents/v1/consignments_pb";
 import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
 import type { ConsignmentClient } from "../data/consignment-clients";
-import { createConsignmentRequestIds } from "../data/request-ids";
-import { createNoteDocumentUpload } from "../data/upload-note-document";
+import { uploadNoteDocument } from "../data/upload-note-document";
 import { createConsignmentWalletClient } from "../data/wallet-client";
 import { classifyConsignmentError, classifyLinkPageFailure, linkPageFailureKey } from "./failures";
 import { summarizeGoodsLine } from "./goods-line";
 import { isConsignmentLinkToken, isConsignmentVerificationKey, isDeliveryDocumentKey } from "./link-tokens";
+import { noteContents, noteValues, PARTIES_AND_PLACES } from "./note-form";
 import { describeSignatureLocation } from "./signature-location";
 import { consignmentStage } from "./stage";
 
@@ -155,23 +156,7 @@ it("knows links by their form", () => {
   ).toEqual([true, false, false]);
 });
 
-it("repeats the id of a request only while it has not succeeded", async () => {
-  let count = 0;
-  const send = createConsignmentRequestIds(() => `id-${++count}`);
-  const ids: string[] = [];
-  const call = (isDone: boolean) => async (request: { requestId: string }) => {
-    ids.push(request.requestId);
-    if (!isDone) throw new Error("cut off");
-  };
-  await send("cancel", { expectedVersion: 4n }, call(false)).catch(() => {});
-  await send("cancel", { expectedVersion: 4n }, call(true));
-  await send("cancel", { expectedVersion: 4n }, call(false)).catch(() => {});
-  await send("cancel", { expectedVersion: 5n }, call(true));
-  expect(ids).toEqual(["id-1", "id-1", "id-2", "id-3"]);
-});
-
-it("stores a paper once, however often adding it to the note has failed", async () => {
-  let count = 0;
+it("goes on with a paper where adding it to the note has failed", async () => {
   let failures = 1;
   const ids: string[] = [];
   const attachment = { file: { id: "paper", fileName: "list.pdf" } };
@@ -183,15 +168,35 @@ it("stores a paper once, however often adding it to the note has failed", async 
       if (failures-- > 0) throw new Error("cut off");
     },
   } as unknown as ConsignmentClient;
-  const upload = createNoteDocumentUpload(
-    () => `id-${++count}`,
-    async () => {},
-  );
   const note = create(ConsignmentSchema, { id: "note", currentRevision: { id: "revision", contents: {} } });
   const document = { file: new File(["%PDF"], "list.pdf"), kind: ACCOMPANYING_DOCUMENT, amendmentReason: "" };
-  await expect(upload({ client, note }, document)).rejects.toThrow("cut off");
-  await upload({ client, note }, document);
-  expect(ids).toEqual(["id-1", "id-2", "id-1", "id-2"]);
+  const upload = () => uploadNoteDocument(client, note, document, "a", async () => {});
+  await expect(upload()).rejects.toThrow("cut off");
+  await upload();
+  expect(ids).toEqual(["a-prepare", "a-complete", "a-prepare", "a-complete"]);
+});
+
+it("keeps what two people change of the same note, but no address half", () => {
+  const goods = [
+    { lineId: "7", description: "Steel" },
+    { lineId: "3", description: "Wood" },
+  ];
+  const sender = { legalName: "Ahlers", address: "Lindenallee 12", countryCode: "DE" };
+  const note = create(ConsignmentSchema, { currentRevision: { contents: { goods, sender, issuePlace: "Bonn" } } });
+  const found = noteValues(note);
+  const typed = structuredClone(found);
+  const now = structuredClone(found);
+  Object.assign(Object.values(typed.goods)[0] ?? {}, { description: "Steel rods" });
+  Object.assign(typed.sender ?? {}, { legalName: "Böttcher" });
+  Object.assign(Object.values(now.goods)[1] ?? {}, { description: "Oak" });
+  Object.assign(now.sender ?? {}, { address: "Am Markt 3" });
+  now.issuePlace = "Kiel";
+  const contents = noteContents(laidOver(found, typed, now, PARTIES_AND_PLACES));
+  expect(contents).toMatchObject({
+    goods: [{ description: "Steel rods" }, { description: "Oak" }],
+    sender: { legalName: "Böttcher", address: "Lindenallee 12" },
+    issuePlace: "Kiel",
+  });
 });
 
 describe("wallet passes", () => {

@@ -1,7 +1,7 @@
-import { useMutation } from "@tanstack/react-query";
 import { Trash2 } from "lucide-react";
 import { useState } from "react";
 import { sameJson, useDashboardPlatform } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { EditorDrawer } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { SelectField, Switch } from "#ui/fields";
@@ -11,6 +11,7 @@ import { toast } from "#ui/toast";
 import {
   deletePodDestination,
   isPodPayloadValid,
+  listPodDestinations,
   savePodDestination,
   startDocuwareConnection,
   validateDocuwareMapping,
@@ -61,40 +62,39 @@ export function DestinationEditor({ open, destination, onClose, onChanged, onCon
   const isDocuware = form.destination === "docuware";
   const isSftp = form.destination === "sftp";
 
-  const save = useMutation({
-    mutationFn: async ({ payload, popup }: { payload: object; popup: Window | null }) => {
-      const saved = await savePodDestination({ id: destination?.id, payload });
-      await onChanged();
-      return { saved, popup };
-    },
-    async onSuccess({ saved, popup }) {
-      const isUnconnected = podDestinationSetup(saved) === "unconnected";
-      const isWaiting = isUnconnected && popup !== null;
-      if (!isWaiting) toast.success(t(isUnconnected ? "toast.savedDocuwareConnectRequired" : "toast.saved"));
-      if (saved.type === "docuware") {
-        onContinue(saved);
-        if (isWaiting) await connect(saved, popup);
-        return;
-      }
-      popup?.close();
-      if (saved.type === "sftp" && saved.config.hostKeyConfirmed !== true) onContinue(saved);
-      else onClose();
-    },
-    onError(_, { popup }) {
-      popup?.close();
-      setProblem(t("editor.failed"));
-    },
-    meta: { silent: true },
+  const save = useChange({
+    send: (payload: Record<string, unknown>) => savePodDestination({ id: destination?.id, payload }),
+    ifUnanswered: destination
+      ? "again"
+      : {
+          newIn: () => listPodDestinations(),
+          isIt: ({ name, type }, payload) => name === payload.name && type === payload.type,
+        },
+    onSuccess: onChanged,
   });
-  const remove = useMutation({
-    mutationFn: deletePodDestination,
+  const remove = useChange({
+    send: async (id: string): Promise<unknown> => deletePodDestination(id),
+    ifUnanswered: async (id) => (await listPodDestinations()).every((left) => left.id !== id) || undefined,
     async onSuccess() {
       await onChanged();
       toast.success(t("editor.deleted"));
       onClose();
     },
-    meta: { silent: true },
   });
+
+  async function leadOn(saved: PodDestination, popup: Window | null) {
+    const isUnconnected = podDestinationSetup(saved) === "unconnected";
+    const isWaiting = isUnconnected && popup !== null;
+    if (!isWaiting) toast.success(t(isUnconnected ? "toast.savedDocuwareConnectRequired" : "toast.saved"));
+    if (saved.type === "docuware") {
+      onContinue(saved);
+      if (isWaiting) await connect(saved, popup);
+      return;
+    }
+    popup?.close();
+    if (saved.type === "sftp" && saved.config.hostKeyConfirmed !== true) onContinue(saved);
+    else onClose();
+  }
 
   async function connect(saved: PodDestination, popup: Window) {
     try {
@@ -137,7 +137,13 @@ export function DestinationEditor({ open, destination, onClose, onChanged, onCon
       const { error: rejected } = await validateDocuwareMapping(destination.id, fieldMappings);
       if (rejected) return setProblem(rejected);
     }
-    save.mutate({ payload, popup });
+    save.mutate(payload, {
+      onSuccess: (saved) => leadOn(saved, popup),
+      onError() {
+        popup?.close();
+        setProblem(t("editor.failed"));
+      },
+    });
   }
 
   const fields = { form, onChange: change, isStored: destination !== undefined };

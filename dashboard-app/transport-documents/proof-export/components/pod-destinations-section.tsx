@@ -1,4 +1,4 @@
-import { useMutation, useQuery } from "@tanstack/react-query";
+import { useQuery } from "@tanstack/react-query";
 import {
   Archive,
   Cable,
@@ -13,6 +13,7 @@ import {
 } from "lucide-react";
 import { useEffect, useState } from "react";
 import { useDashboardPlatform, useSession } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { FleetTabHeader } from "#app/runtime/records";
 import { canManagePodDestinationsFromRoles, useActiveMemberRoles } from "#app/session";
 import { useTranslations } from "#ui/environment";
@@ -42,6 +43,8 @@ const STATUS = { active: "success", paused: "warning", disabled: "outline" } as 
 const NAMED_KINDS = ["webhook", "docuware", "snowflake", "sftp"] as const;
 const PROVIDERS = ["s3", "gcs", "azure"] as const;
 
+const isSubscribed = ({ subscriptions = [] }: PodDestination) => subscriptions.some(({ enabled }) => enabled);
+
 type Editing = { destination?: PodDestination; opening: number; isOpen: boolean };
 
 /** The places of its own to which a fleet sends its proofs of delivery. */
@@ -66,21 +69,32 @@ export function PodDestinationsSection() {
     if (isConnecting) addEventListener("focus", look);
     return () => removeEventListener("focus", look);
   }, [isConnecting, refetch]);
-  const options = { meta: { silent: true }, onError: () => toast.error(t("editor.failed")) };
-  const subscribe = useMutation({ mutationFn: switchPodSubscription, onSettled: () => refetch(), ...options });
-  const test = useMutation({
-    mutationFn: ({ id }: PodDestination) => sendPodTestDelivery(id),
+  const onError = () => toast.error(t("editor.failed"));
+  const subscribe = useChange({
+    send: async (wanted: Parameters<typeof switchPodSubscription>[0]): Promise<unknown> =>
+      switchPodSubscription(wanted),
+    async ifUnanswered({ id, enabled }) {
+      const now = (await listPodDestinations()).find((destination) => destination.id === id);
+      return now && isSubscribed(now) === enabled ? now : undefined;
+    },
+    onSettled: () => refetch(),
+    onError,
+  });
+  const test = useChange({
+    send: ({ id }: PodDestination) => sendPodTestDelivery(id),
+    ifUnanswered: "again",
     onSuccess({ error, remoteRef }, { type }) {
       const place = isNonWebhookDestinationType(type) && remoteRef ? ` (${remoteRef})` : "";
       if (error) toast.error(t("testFailed", { error }));
       else toast.success(t("testDone") + place);
       refetch();
     },
-    ...options,
+    onError,
   });
-  const connect = useMutation({
-    mutationFn: async ({ id }: PodDestination) => openExternal(new URL(await startDocuwareConnection(id))),
-    ...options,
+  const connect = useChange({
+    send: async ({ id }: PodDestination) => openExternal(new URL(await startDocuwareConnection(id))),
+    ifUnanswered: "again",
+    onError,
   });
 
   const edit = (destination?: PodDestination) =>
@@ -136,7 +150,7 @@ export function PodDestinationsSection() {
           <span className="flex items-center gap-3">
             <Switch
               aria-label={t("subscribe", { name: original.name, event })}
-              checked={original.subscriptions?.some(({ enabled }) => enabled) ?? false}
+              checked={isSubscribed(original)}
               disabled={!original.capabilities.canToggleSubscription || subscribe.isPending}
               onCheckedChange={(enabled) =>
                 original.capabilities.canToggleSubscription ? subscribe.mutate({ id: original.id, enabled }) : refuse()

@@ -1,5 +1,5 @@
-import { useMutation } from "@tanstack/react-query";
 import { useState } from "react";
+import { useChange } from "#app/runtime/changes";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { type PodConnectionFailure, testPodDestination } from "../data/pod-destinations";
@@ -29,13 +29,13 @@ export function SftpConnectionPanel({
 }: SftpConnectionPanelProps) {
   const t = useTranslations("podDestinations.connection");
   const [wasPaused, setWasPaused] = useState(isPaused);
-  const test = useMutation({
-    mutationFn: (confirmed: string) => testPodDestination(destinationId, confirmed || undefined),
+  const test = useChange({
+    send: (confirmed: string) => testPodDestination(destinationId, confirmed || undefined),
+    ifUnanswered: "again",
     onMutate: () => setWasPaused(isPaused),
     onSuccess(result) {
       if (result.success) onSuccess(result.hostKeySha256 ?? "");
     },
-    meta: { silent: true },
   });
   const result = test.data;
   const failure = test.isError ? "unreachable" : result && !result.success ? result.failure : undefined;

@@ -160,7 +160,7 @@ type NewUploadLink = {
   orderId: string;
   checkpoint?: string;
   deliveryMethods?: readonly string[];
-  requestId?: string;
+  requestId: string;
 } & Partial<
   Pick<
     ProofOfDeliveryUploadInvite,
@@ -175,14 +175,12 @@ const linkHolders = createClient(OrderService, createServiceTransport("order"));
 export async function createProofOfDeliveryUploadLink({
   checkpoint = "dropoff",
   deliveryMethods = [],
-  requestId = "",
   ...link
 }: NewUploadLink): Promise<ProofOfDeliveryUploadLink> {
   const { invite } = await members.createProofOfDeliveryUploadInvite({
     ...link,
     checkpoint: toCheckpointKind(checkpoint),
     deliveryMethods: [...new Set([METHODS.link, ...deliveryMethods.map(toMethod)])],
-    requestId: requestId.trim() || crypto.randomUUID(),
   });
   return toProofOfDeliveryUploadLink(invite);
 }

@@ -49,6 +49,7 @@ export function StopProofForm({ link, draft, status, keeper, isDriver, footer, .
   // What was still to be done when somebody wanted to send.
   const [missing, setMissing] = useState<PodChecklistItemId>();
   const sender = useProofSubmission({
+    link,
     keeper,
     ...submission,
     // The messages stand there once the form has been drawn again.
@@ -135,7 +136,7 @@ export function StopProofForm({ link, draft, status, keeper, isDriver, footer, .
       cargoDescription: offersCargo,
       barcode: isDetailed && !required.barcode,
     };
-    sender.submit({ link, draft, offered, isLeftAtDoor: required.leftAtDoor });
+    sender.submit({ draft, offered, isLeftAtDoor: required.leftAtDoor });
   };
 
   return (

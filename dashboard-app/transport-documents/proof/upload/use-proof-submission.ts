@@ -1,6 +1,8 @@
-import { useRef, useState } from "react";
+import { useState } from "react";
 import { quoteErrorReason, useDashboardPlatform } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { useTranslations } from "#ui/environment";
+import { toast } from "#ui/toast";
 import type { PodDraftKeeper } from "../data/pod-draft-keeper";
 import { ProofFileError } from "../data/prepare-proof-file";
 import type { PodUploadDraft } from "../data/upload-draft";
@@ -12,7 +14,6 @@ import { packageExceptionsMatchReceipts } from "../rules/package-proof";
 export const MINIMUM_AGE = 18;
 
 type Submitted = {
-  link: ProofOfDeliveryUploadLink;
   draft: PodUploadDraft;
   /** Fields that are shown; what nobody sees is not sent. */
   offered: { recipientName: boolean; cargoDescription: boolean; barcode: boolean };
@@ -20,6 +21,7 @@ type Submitted = {
 };
 
 type Options = {
+  link: ProofOfDeliveryUploadLink;
   keeper: PodDraftKeeper;
   upload?: ((submission: ProofOfDeliverySubmission) => Promise<unknown>) | undefined;
   onBusyChange?: ((isBusy: boolean) => void) | undefined;
@@ -31,6 +33,7 @@ type Options = {
 
 /** Hands in what was recorded at a stop. Whatever fails, nothing of it is lost. */
 export function useProofSubmission({
+  link,
   keeper,
   upload,
   onBusyChange,
@@ -41,14 +44,44 @@ export function useProofSubmission({
   const t = useTranslations("orderPodUpload");
   const tPackages = useTranslations("packageProof");
   const { telemetry } = useDashboardPlatform();
-  const isRunning = useRef(false);
   const [progress, setProgress] = useState<ProofUploadProgress>();
-  const [isBusy, setBusy] = useState(false);
   const [message, setMessage] = useState("");
   const [showLineErrors, setShowLineErrors] = useState(false);
 
-  const submit = async ({ link, draft, offered, isLeftAtDoor }: Submitted) => {
-    if (isRunning.current) return;
+  const { mutate: handIn, isPending: isBusy } = useChange({
+    async send(submission: ProofOfDeliverySubmission) {
+      try {
+        await (upload ?? uploadProofOfDelivery)(submission);
+      } catch (error) {
+        // Whoever has brought it, perhaps this very form: the stop has its proof, and nothing is left to do here.
+        if (quoteErrorReason(error)?.reason !== "PROOF_OF_DELIVERY_ALREADY_SUBMITTED") throw error;
+        toast.info(t("alreadySubmitted"));
+      }
+    },
+    // The draft names its submission, also after a reload.
+    ifUnanswered: "again",
+    onMutate() {
+      onBusyChange?.(true);
+      setMessage("");
+    },
+    async onSuccess() {
+      onSubmitted();
+      await keeper.clear().catch(() => {});
+      await onCompleted?.();
+    },
+    onError(error) {
+      if (!(error instanceof ProofFileError)) {
+        telemetry.captureError(error, { operation: "order-pod-upload", checkpoint: link.checkpoint });
+      }
+      setMessage(t(error instanceof ProofFileError ? "fileProcessingFailed" : "uploadFailed"));
+    },
+    onSettled() {
+      setProgress(undefined);
+      onBusyChange?.(false);
+    },
+  });
+
+  const submit = ({ draft, offered, isLeftAtDoor }: Submitted) => {
     const { deliveryNoteAttachments = [], shipment } = link.orderContext ?? {};
     const lines = shipment?.lines ?? [];
     const isWrong = validateDeliveredLines(lines, draft.lineReceipts).size > 0;
@@ -62,7 +95,7 @@ export function useProofSubmission({
       setMessage(tPackages("receiptMismatch"));
       return;
     }
-    const submission: ProofOfDeliverySubmission = {
+    handIn({
       token: link.token,
       files: [...draft.photos, ...draft.otherFiles],
       signatureFiles: draft.signatureFile && !isLeftAtDoor ? [draft.signatureFile] : [],
@@ -86,32 +119,7 @@ export function useProofSubmission({
         keeper.update(({ uploadedFiles }) => ({ uploadedFiles: { ...uploadedFiles, [key]: file } }));
         await keeper.flush();
       },
-    };
-
-    isRunning.current = true;
-    setBusy(true);
-    onBusyChange?.(true);
-    setMessage("");
-    try {
-      await (upload ?? uploadProofOfDelivery)(submission);
-      onSubmitted();
-      await keeper.clear().catch(() => {});
-      await onCompleted?.();
-    } catch (error) {
-      if (quoteErrorReason(error)?.reason === "PROOF_OF_DELIVERY_ALREADY_SUBMITTED") {
-        setMessage(t("alreadySubmitted"));
-        return;
-      }
-      if (!(error instanceof ProofFileError)) {
-        telemetry.captureError(error, { operation: "order-pod-upload", checkpoint: link.checkpoint });
-      }
-      setMessage(t(error instanceof ProofFileError ? "fileProcessingFailed" : "uploadFailed"));
-    } finally {
-      isRunning.current = false;
-      setBusy(false);
-      setProgress(undefined);
-      onBusyChange?.(false);
-    }
+    });
   };
 
   const progressText = () => {
