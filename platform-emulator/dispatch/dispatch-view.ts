@@ -12,7 +12,7 @@ import {
 import { type Order, OrderTrackingStage } from "#sdk/gen/orders/v1/order_pb";
 import { TourStopStatus } from "#sdk/gen/orders/v1/tour_pb";
 import type { Backend } from "../backend";
-import { isWithPartner } from "../orders/own-order";
+import { isWithPartner } from "../orders/order-access";
 import { driverSnapshot } from "../orders/tracking";
 
 const { OPEN_IN_DISPATCH, CHAT, COPY_ID, VIEW_ROUTE_HISTORY, ASSIGN, REASSIGN, UNASSIGN, EDIT_PRICE, EDIT_DETAILS } =

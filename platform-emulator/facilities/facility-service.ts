@@ -2,7 +2,7 @@ import { timestampDate, timestampFromDate } from "@bufbuild/protobuf/wkt";
 import type { ServiceImpl } from "@connectrpc/connect";
 import type { FacilityService } from "#sdk/gen/facilities/v1/facilities_pb";
 import type { Backend } from "../backend";
-import { changeOrder, findOrder } from "../orders/order-changes";
+import { byCaller, changeOrder, findOrder } from "../orders/order-changes";
 import { callerOf } from "../rpc/caller-context";
 import { invalid } from "../rpc/refusal";
 import { arrivalMethods } from "./arrivals";
@@ -44,6 +44,7 @@ export function facilityMethods(backend: Backend): Partial<ServiceImpl<typeof Fa
       let booking: ReturnType<typeof bookSlot> | undefined;
       changeOrder(backend, order, "", (draft) => {
         booking = bookSlot(backend, caller, draft, { waypointId: request.waypointId }, request);
+        return [{ actor: byCaller(caller) }];
       });
       return { booking };
     },

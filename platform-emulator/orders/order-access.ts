@@ -24,12 +24,17 @@ const LIVE_OFFERS = [
   CarrierEngagementState.DRIVER_ASSIGNED,
 ];
 
+/** Whether another fleet was asked to drive the order, and has not given it back. */
+export const isWithPartner = ({ carrierEngagement }: Order): boolean =>
+  carrierEngagement !== undefined && LIVE_OFFERS.includes(carrierEngagement.state);
+
 /** The organizations that drive an order, or were asked to. */
-export function carrierIds({ assignment, marketplaceClaim, carrierEngagement }: Order): string[] {
+export function carrierIds(order: Order): string[] {
+  const { assignment, marketplaceClaim } = order;
   const ids = [
     assignment?.organizationId,
     marketplaceClaim && HELD_CLAIMS.includes(marketplaceClaim.status) ? marketplaceClaim.organizationId : "",
-    carrierEngagement && LIVE_OFFERS.includes(carrierEngagement.state) ? carrierEngagement.carrierOrganizationId : "",
+    isWithPartner(order) ? order.carrierEngagement?.carrierOrganizationId : "",
   ];
   return [...new Set(ids.filter((id) => id !== undefined && id !== ""))] as string[];
 }

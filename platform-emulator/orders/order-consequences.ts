@@ -18,7 +18,7 @@ import { endOpenPayments } from "../payments/open-payments";
 import { settleCancellation, settleDelivery } from "../payments/order-settlement";
 import { returnVoucher } from "../pricing/order-quote";
 import { leaveTour } from "../tours/leave-tour";
-import { carrierIds, isSameDriver } from "./order-access";
+import { carrierIds, isSameDriver, isWithPartner } from "./order-access";
 import type { Happening } from "./order-changes";
 import { orderPlaces } from "./order-route";
 import { customersOf, orderersOf } from "./orderers";
@@ -64,6 +64,13 @@ const CONSEQUENCES: Consequence[] = [
       if (externalAssignee) revokeLinks(backend, draft, externalAssignee);
       takeBackArrival(backend.store, draft.id);
       if (!draft.assignment) searchOn(backend, draft, timestampFromDate(backend.clock.now()));
+    },
+  },
+  {
+    when: (before, draft) => !isWithPartner(before) && isWithPartner(draft),
+    follow: (backend, _, draft) => {
+      // Not even a planned tour: it would bring a second driver.
+      leaveTour(backend, draft);
     },
   },
   {

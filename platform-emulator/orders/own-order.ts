@@ -1,22 +1,12 @@
 import { Code, type HandlerContext } from "@connectrpc/connect";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
-import { CarrierEngagementState, type Order, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
+import { type Order, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { callerOf, callerWith } from "../rpc/caller-context";
 import { refusal } from "../rpc/refusal";
-import { isOwnOrder } from "./order-access";
+import { isOwnOrder, isWithPartner } from "./order-access";
 import { findOrder } from "./order-changes";
-
-const WITH_PARTNER = [
-  CarrierEngagementState.OFFERED,
-  CarrierEngagementState.ACCEPTED,
-  CarrierEngagementState.DRIVER_ASSIGNED,
-];
-
-/** Whether another fleet was asked to drive the order, and has not given it back. */
-export const isWithPartner = ({ carrierEngagement }: Order): boolean =>
-  carrierEngagement !== undefined && WITH_PARTNER.includes(carrierEngagement.state);
 
 /** The caller and an order that his organization placed and that is not over yet. */
 export function ownOpenOrder(

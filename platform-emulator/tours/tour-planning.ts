@@ -6,6 +6,7 @@ import { OrderStatus, type TimeWindow } from "#sdk/gen/common/v1/types_pb";
 import { type Order, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
 import { type Tour, TourSchema, type TourService, TourStatus, TourStopStatus } from "#sdk/gen/orders/v1/tour_pb";
 import type { Backend } from "../backend";
+import { isWithPartner } from "../orders/order-access";
 import { assertNotBlocked } from "../partners/company-blocks";
 import { callerWith } from "../rpc/caller-context";
 import { invalid, notFound, refusal } from "../rpc/refusal";
@@ -31,7 +32,7 @@ export function findOrderForTour({ store }: Backend, organizationId: string, id:
     throw refused("TOUR_ORDER_STARTED", "the order has begun");
   }
   const isOpen = order.status === OrderStatus.PENDING || order.status === OrderStatus.ACCEPTED;
-  if (!isOpen || (order.tourId && order.tourId !== tourId)) {
+  if (!isOpen || isWithPartner(order) || (order.tourId && order.tourId !== tourId)) {
     throw new ConnectError("the order is not free for this tour", Code.FailedPrecondition);
   }
   return order;

@@ -215,3 +215,17 @@ it("sends out no truck whose inspection has run out, and leaves all orders of it
   const alone = createClient(OrderService, dispatcher).assignInternalOrder({ id: order?.id, assignment });
   expect((await refusalOf(alone)).code).toBe(Code.FailedPrecondition);
 });
+
+it("takes an order that a partner is to drive off its tour, and onto none", async () => {
+  const tours = createClient(TourService, dispatcher);
+  const orderId = await orderBetween(1, 0);
+  const { tour } = await tours.createTour({ planningDate: { year: 2040, month: 5, day: 4 }, requestId: "t4" });
+  const id = tour?.id;
+  await tours.addTourStops({ id, etag: tour?.etag, orderIds: [orderId] });
+  const carrierOffer = { carrierOrganizationId: "org-lahn" };
+  await createClient(OrderService, dispatcher).assignInternalOrder({ id: orderId, carrierOffer });
+  const { tour: left } = await tours.getTour({ id });
+  expect(left?.stops).toEqual([]);
+  const again = tours.addTourStops({ id, etag: left?.etag, orderIds: [orderId] });
+  expect((await refusalOf(again)).code).toBe(Code.FailedPrecondition);
+});

@@ -90,6 +90,7 @@ it("tells what is new about each order, once and in its order", async () => {
 it("reads events as JSON and as bytes", () => {
   const update = create(OrderLiveUpdateSchema, {
     orderId: "o1",
+    orderRevision: "7",
     status: OrderStatus.IN_TRANSIT,
     trackingStage: OrderTrackingStage.EN_ROUTE,
     paymentStatus: PaymentStatus.REQUIRES_ACTION,
@@ -101,6 +102,7 @@ it("reads events as JSON and as bytes", () => {
   });
   const event = parseOrderGatewayEvent({ data_base64: base64Encode(toBinary(OrderLiveUpdateSchema, update)) });
   expect(event).toMatchObject({
+    revision: "7",
     status: OrderStatus.IN_TRANSIT,
     trackingStage: OrderTrackingStage.EN_ROUTE,
     payment: { status: PaymentStatus.REQUIRES_ACTION },

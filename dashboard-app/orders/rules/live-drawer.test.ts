@@ -11,7 +11,7 @@ import {
 import { DirectedRequestPhase, DirectedRequestSchema, OrderTrackingStage } from "#sdk/gen/orders/v1/order_pb";
 import { arrivalNoticeGroups } from "./arrival-notice-groups";
 import { directedDispatchHold } from "./directed-dispatch-hold";
-import { isTrackingOnlyChange, nextDisplayedEta } from "./tracking-change";
+import { hasOrderChanged, isTrackingOnlyChange, nextDisplayedEta } from "./tracking-change";
 
 const snapshot = {
   status: OrderStatus.IN_TRANSIT,
@@ -32,6 +32,12 @@ it.each([
   ["the end of the stream", snapshot, undefined, false],
 ])("only the driver has moved, with %s: %s", (_name, previous, next, expected) => {
   expect(isTrackingOnlyChange(previous, next)).toBe(expected);
+});
+
+it("knows a new route from a driver on his way", () => {
+  const rerouted = { ...moved, routePolyline: "to Munich", revision: "8" };
+  expect(hasOrderChanged({ ...snapshot, revision: "7" }, rerouted)).toBe(true);
+  expect(hasOrderChanged({ ...snapshot, revision: "8" }, rerouted)).toBe(false);
 });
 
 it("keeps the arrival time steady for one stop", () => {

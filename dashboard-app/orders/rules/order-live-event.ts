@@ -11,6 +11,8 @@ import { normalizePaymentStatus, type PaymentStatusKey } from "./payment-method"
 /** An order as the gateway last reported it. */
 export type LiveOrder = {
   orderId: string;
+  /** The state of the order itself; it stays while only the driver moves. */
+  revision?: string | undefined;
   status: OrderStatus;
   trackingStage: OrderTrackingStage;
   sequence?: bigint;
@@ -173,6 +175,7 @@ export function parseOrderGatewayEvent(payload: unknown): LiveOrder | undefined 
   const updatedAt = toIso(event.updatedAt);
   return {
     orderId: event.orderId,
+    revision: event.orderRevision || undefined,
     status: event.status && status ? statuses[status] : OrderStatus.UNSPECIFIED,
     trackingStage: stage ? stages[stage] : OrderTrackingStage.UNSPECIFIED,
     sequence: normalizeOrderSequence(event.sequence),

@@ -16,6 +16,12 @@ export function isTrackingOnlyChange(previous: Snapshot | undefined, next: Snaps
   return isTracked && isSame("status") && isSame("trackingStage") && isSamePayment;
 }
 
+type Revised = Snapshot & Pick<LiveOrder, "revision">;
+
+/** Whether the order itself has changed. A new route shows in its revision, and else only in what the driver has ahead. */
+export const hasOrderChanged = (previous: Revised, latest: Revised): boolean =>
+  previous.revision !== latest.revision || !isTrackingOnlyChange(previous, latest);
+
 export type DisplayedEta = { minutes: number | null; targetKey: string | undefined };
 
 const NOTICEABLE_MINUTES = 2;

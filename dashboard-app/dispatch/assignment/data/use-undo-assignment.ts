@@ -9,7 +9,7 @@ import { useAssignInternalOrder } from "./use-assign-order";
 /** So long an assignment can be taken back with one press. */
 export const UNDO_ASSIGNMENT_MS = 8_000;
 
-/** Says who has got an order, and offers to put it back to where it was. */
+/** Says who has got an order, and offers to put it back to where it was, unless it was on a tour. */
 export function useUndoAssignment(): (before: Order, after: Order | undefined, driverName: string) => void {
   const t = useTranslations("dispatchBoard");
   const tToast = useTranslations("fleetDispatch.toast");
@@ -24,20 +24,24 @@ export function useUndoAssignment(): (before: Order, after: Order | undefined, d
           ? assign({ id, etag: after?.etag ?? "", assignment, forceReassign: true })
           : unassign({ orderId: id, organizationId, reason: DriverUnassignReason.DISPATCHER_REASSIGN });
       const toastId = `assignment-${id}`;
+      // Its place on the tour would not come back.
+      const hasLeftTour = before.tourId !== "" && after?.tourId === "";
       toast.success(t("moved", { reference: formatOrderReference(id), name: driverName }), {
         id: toastId,
         duration: UNDO_ASSIGNMENT_MS,
-        actionProps: {
-          children: tToast("undo"),
-          onClick: () => {
-            toast.dismiss(toastId);
-            // A failure has been reported by the call itself.
-            putBack().then(
-              () => toast.info(tToast("autoAssignUndone")),
-              () => {},
-            );
-          },
-        },
+        actionProps: hasLeftTour
+          ? undefined
+          : {
+              children: tToast("undo"),
+              onClick: () => {
+                toast.dismiss(toastId);
+                // A failure has been reported by the call itself.
+                putBack().then(
+                  () => toast.info(tToast("autoAssignUndone")),
+                  () => {},
+                );
+              },
+            },
       });
     },
     [assign, unassign, t, tToast],

@@ -3,10 +3,10 @@ import { useQueryClient } from "@tanstack/react-query";
 import {
   applyStreamOverlay,
   assignedVehicleSummary,
+  hasOrderChanged,
   invalidateOrderQueries,
   isFollowedByDispatch,
   isOpenOrderStatus,
-  isTrackingOnlyChange,
   type LiveOrder,
   scheduleOrderMutationSync,
   useOrderDetail,
@@ -34,7 +34,7 @@ export function useOrderDrawer(orderId: string, viewer: OrderViewer) {
     onListening: () => invalidateOrderQueries(queryClient, [orderId]),
     onEvent(latest, previous) {
       // The driver moves every few seconds; everything else changes more than the event says.
-      if (previous ? !isTrackingOnlyChange(previous, latest) : isNewerThan(latest, read)) {
+      if (previous ? hasOrderChanged(previous, latest) : isNewerThan(latest, read)) {
         scheduleOrderMutationSync({ queryClient, orderId });
       }
     },

@@ -2,8 +2,8 @@ import { useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
 import {
   applyStreamOverlay,
+  hasOrderChanged,
   invalidateOrderLists,
-  isTrackingOnlyChange,
   type LiveOrder,
   scheduleOrderMutationSync,
   useOrderStream,
@@ -19,7 +19,7 @@ export function useLiveOrders(orders: readonly Order[] | undefined, organization
     onListening: () => invalidateOrderLists(queryClient),
     onEvent(latest, previous) {
       const known = orders?.find(({ id }) => id === latest.orderId);
-      const hasChanged = previous ? !isTrackingOnlyChange(previous, latest) : latest.status !== known?.status;
+      const hasChanged = previous ? hasOrderChanged(previous, latest) : latest.status !== known?.status;
       // The row shows the new state at once; driver, price and times come with the next reading.
       if (hasChanged) scheduleOrderMutationSync({ queryClient, orderId: latest.orderId });
     },
