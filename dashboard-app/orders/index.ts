@@ -4,6 +4,7 @@ export * from "./data/placed-orders";
 export * from "./data/read-order-back";
 export * from "./data/use-cancel-order";
 export * from "./data/use-fleet-price-rules";
+export * from "./data/use-open-orders";
 export * from "./data/use-order";
 export * from "./data/use-order-issues";
 export * from "./data/use-order-pricing-labels";

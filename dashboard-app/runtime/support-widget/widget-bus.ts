@@ -7,13 +7,15 @@ export type SupportWidgetState = "open" | "closed" | "minimized";
 /** An order that a message to support is about. */
 export type ChatOrderContext = { orderId: string; label: string; statusLabel: string };
 
+/** One of the workspace's own conversations, or the one about an order. */
+export type WorkspaceConversationTarget = { conversationId: string } | { orderId: string };
+
 /** What the widget shows when it opens. */
 export type SupportWidgetRequest =
   | { home: true }
   | { conversationId: string }
   | { orderContext: ChatOrderContext }
-  /** The workspace's own conversation about an order. */
-  | { workspaceConversation: string }
+  | { workspaceConversation: WorkspaceConversationTarget }
   /** Begins a message to support. */
   | { draft: string };
 
@@ -51,11 +53,11 @@ export const useSharedOrderChatTarget = (): SharedOrderChatTarget | null =>
 const isForWorkspace = (request: SupportWidgetRequest) => "workspaceConversation" in request;
 
 /** What support's own conversations are asked to show. */
-export const usePendingSupportRequest = (): Exclude<SupportWidgetRequest, { workspaceConversation: string }> | null =>
+export const usePendingSupportRequest = (): Exclude<SupportWidgetRequest, { workspaceConversation: unknown }> | null =>
   useWidgetBus(({ request }) => (request && !("workspaceConversation" in request) ? request : null));
 
-/** The order whose workspace conversation is asked for. */
-export const usePendingWorkspaceConversation = (): string | null =>
+/** The workspace conversation that is asked for. */
+export const usePendingWorkspaceConversation = (): WorkspaceConversationTarget | null =>
   useWidgetBus(({ request }) => (request && "workspaceConversation" in request ? request.workspaceConversation : null));
 
 // For the widget itself.

@@ -11,6 +11,7 @@ import {
   openOrderConversation,
 } from "#app/support-chat/client";
 import { findOrderChatUnread, hasCustomerWritten } from "#app/support-chat/messages";
+import { ConversationScope } from "#sdk/gen/communications/v1/conversations_pb";
 
 function useChatIdentity() {
   const session = useSession().data;
@@ -23,30 +24,30 @@ function useChatIdentity() {
   return { organizationId, type, actorKey, deskKey: isDispatcher ? dispatchActorKey(organizationId) : "" };
 }
 
-/** Whether a customer has begun an order's chat, and what in it the user or the desk at which he sits has not read. */
+/**
+ * Whether a customer has begun an order's chat, and in which of its chats most is unread for the user or the desk at which he
+ * sits.
+ */
 export function useOrderChatUnread(orderId: string, enabled = true) {
   const { organizationId, actorKey, deskKey } = useChatIdentity();
   const { data } = useQuery({
     queryKey: [...chatQueryKeys.orderUnread(organizationId, actorKey, orderId), deskKey],
     queryFn: async ({ signal }) => {
       const counts = [actorKey, deskKey].filter(Boolean).map(async (key) => {
-        const options = { includeParticipants: true, pageSize: 100, signal };
+        const options = { includeParticipants: true, pageSize: 100, scopeFilter: ConversationScope.ORDER, signal };
         const { conversations } = await listChatConversations(organizationId, key, options);
-        const unread = findOrderChatUnread(conversations, orderId, key)?.count ?? 0;
+        const unread = findOrderChatUnread(conversations, orderId, key);
         return { unread, isBegun: hasCustomerWritten(conversations, orderId) };
       });
       const chats = await Promise.all(counts);
-      return {
-        unread: Math.max(0, ...chats.map(({ unread }) => unread)),
-        isBegun: chats.some(({ isBegun }) => isBegun),
-      };
+      const [unread] = chats.flatMap((chat) => chat.unread ?? []).sort((one, other) => other.count - one.count);
+      return { unread, isBegun: chats.some(({ isBegun }) => isBegun) };
     },
     enabled: enabled && Boolean(orderId && organizationId && actorKey),
     retry: false,
     meta: { silent: true },
   });
-  const { unread: unreadCount = 0, isBegun = false } = data ?? {};
-  return { hasUnread: unreadCount > 0, unreadCount, isBegun };
+  return { unread: data?.unread, isBegun: data?.isBegun ?? false };
 }
 
 /** Opens an order's chat: beside the page where there is room for it, else in the inbox. */
@@ -57,15 +58,17 @@ export function useOpenOrderChat(orderId: string) {
   const [isOpening, setOpening] = useState(false);
   const [hasFailed, setFailed] = useState(false);
 
-  async function open(): Promise<void> {
+  /** Without a conversation it is the one that everybody of the order shares. */
+  async function open(unreadId?: string): Promise<void> {
     if (capabilities.supportChat) {
-      openSupportWidget({ workspaceConversation: orderId });
+      openSupportWidget({ workspaceConversation: unreadId ? { conversationId: unreadId } : { orderId } });
       return;
     }
     setOpening(true);
     setFailed(false);
     try {
-      const { conversationId } = await openOrderConversation(orderId, organizationId, deskKey || actorKey);
+      const conversationId =
+        unreadId ?? (await openOrderConversation(orderId, organizationId, deskKey || actorKey)).conversationId;
       const base = type && type !== "personal" ? `/${type}` : "";
       await router.push(`${base}/inbox?conversationId=${encodeURIComponent(conversationId)}`);
     } catch {

@@ -12,7 +12,7 @@ type OrderChatActionProps = {
 /** The chat of the people around an order, with what is new in it. */
 export function OrderChatAction({ orderId, isCustomerOnly }: OrderChatActionProps) {
   const t = useTranslations("supportChat");
-  const { hasUnread, unreadCount, isBegun } = useOrderChatUnread(orderId);
+  const { unread, isBegun } = useOrderChatUnread(orderId);
   const { open, isOpening, hasFailed } = useOpenOrderChat(orderId);
   useEffect(() => {
     if (hasFailed) toast.error(t("unavailableTitle"));
@@ -20,10 +20,10 @@ export function OrderChatAction({ orderId, isCustomerOnly }: OrderChatActionProp
   if (isCustomerOnly && !isBegun) return null;
   return (
     <OrderChatButton
-      hasUnread={hasUnread}
-      unreadLabel={t("unreadCountLabel", { count: unreadCount })}
+      hasUnread={unread !== undefined}
+      unreadLabel={t("unreadCountLabel", { count: unread?.count ?? 0 })}
       disabled={isOpening}
-      onClick={open}
+      onClick={() => open(unread?.conversationId)}
     />
   );
 }

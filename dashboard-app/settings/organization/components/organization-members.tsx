@@ -25,13 +25,19 @@ import { useTranslations } from "#ui/environment";
 import { Badge, Button, Skeleton } from "#ui/foundation";
 import { DataTable, type DataTableColumn, LoadFailure } from "#ui/tables";
 
-type OrganizationMembersProps = { organizationId: string; accountType: "business" | "fleet" };
+type OrganizationMembersProps = {
+  organizationId: string;
+  /** The workspace ID, by which others find the organization. */
+  slug: string;
+  accountType: "business" | "fleet";
+};
 
 const isOwner = ({ role }: TeamMember) => normalizeRoleList(role).includes("owner");
 
 /** Everybody who works in the organization, and as what. */
-export function OrganizationMembers({ organizationId, accountType }: OrganizationMembersProps) {
+export function OrganizationMembers({ organizationId, slug, accountType }: OrganizationMembersProps) {
   const t = useTranslations("settingsPage.organization.members");
+  const tJoin = useTranslations("AccountSelect.join");
   const userId = useSession().data?.user.id;
   const { roles } = useActiveMemberRoles();
   const team = useTeamMembers(organizationId);
@@ -135,6 +141,9 @@ export function OrganizationMembers({ organizationId, accountType }: Organizatio
       <header>
         <h2 className="font-semibold text-2xl">{t("title")}</h2>
         <p className="text-sm text-trovela-grey">{t("description")}</p>
+        {accountType === "business" && mayAdmit && (
+          <p className="text-sm text-trovela-grey">{t("howToJoin", { action: tJoin("action"), id: slug })}</p>
+        )}
       </header>
       {mayAdmit && <AccessRequests organizationId={organizationId} onApproved={() => team.refetch()} />}
       {hasFailedToLoad(team) ? (
@@ -167,6 +176,7 @@ export function OrganizationMembers({ organizationId, accountType }: Organizatio
           key={`remove-${question.opening}`}
           open={question.isOpen}
           member={question.content}
+          organizationType={accountType}
           remove={remove}
           onClose={question.close}
         />

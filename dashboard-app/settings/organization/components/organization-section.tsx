@@ -55,7 +55,8 @@ export function OrganizationSection({ view, accountType }: OrganizationSectionPr
     );
   }
   if (view === "members") {
-    return <OrganizationMembers key={organizationId} organizationId={organizationId} accountType={accountType} />;
+    const { slug } = organization;
+    return <OrganizationMembers key={organizationId} {...{ organizationId, slug, accountType }} />;
   }
   if (view === "compliance") {
     // Links can lead to the payout terms.

@@ -14,7 +14,7 @@ import { RadioGroup, RadioOptionCard, SelectField, Switch } from "#ui/fields";
 import { Button, Spinner, StandardInput } from "#ui/foundation";
 import { AdministrationSurface } from "#ui/tables";
 import { toast } from "#ui/toast";
-import { useSaveWooCommerce } from "../data/use-woocommerce";
+import { saveWooCommerceForm, useWooCommerceSaved } from "../data/use-woocommerce";
 import { fetchWooCommerceStatus } from "../data/woocommerce";
 import { type WooCommerceForm, wooCommerceFormFromConnection } from "../rules/woocommerce-form";
 
@@ -29,7 +29,7 @@ type WooCommerceSettingsProps = {
 export function WooCommerceSettings({ connection, isLoaded, onSaved }: WooCommerceSettingsProps) {
   const t = useTranslations("settingsPage.woocommerce");
   const locale = useLocale();
-  const saving = useSaveWooCommerce();
+  const saved = useWooCommerceSaved(onSaved);
   // The shop's settings have no version: what was changed here is laid over what they are when they are saved.
   const {
     values: form,
@@ -40,7 +40,7 @@ export function WooCommerceSettings({ connection, isLoaded, onSaved }: WooCommer
     valuesOf: (record) => wooCommerceFormFromConnection(record, locale),
     hasVersion: false,
     read: async () => (await fetchWooCommerceStatus()).connection,
-    save: ({ values }): Promise<WooCommerceConnection | null> => saving.mutateAsync(values),
+    save: ({ values }): Promise<WooCommerceConnection | null> => saveWooCommerceForm(values),
   });
   const vehicles = useVehicleTypes();
 
@@ -50,7 +50,7 @@ export function WooCommerceSettings({ connection, isLoaded, onSaved }: WooCommer
     if (!isLoaded) toast.error(t("errors.reloadBeforeEditing"));
     else if (!form.storeUrl.trim()) toast.error(t("validation.storeUrlRequired"));
     else if (!form.defaultVehicleTypeId) toast.error(t("validation.vehicleRequired"));
-    else save.mutate(undefined, { onSuccess: onSaved });
+    else save.mutate(undefined, saved);
   }
 
   return (

@@ -1,8 +1,9 @@
-import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { useQuery, useQueryClient } from "@tanstack/react-query";
 import {
   buildShippingPricePolicy,
   extraServicePolicyFromModes,
   type PolicyIssue,
+  type WooCommerceConnection,
   type WooCommerceStatus,
 } from "#sdk/shops";
 import { useTranslations } from "#ui/environment";
@@ -33,35 +34,37 @@ export const useWooCommerceStatus = (enabled: boolean) =>
     meta: { silent: true },
   });
 
-/** Saves the settings of the store, and says how it went. */
-export function useSaveWooCommerce() {
+/** Takes the settings of the store as they have been typed. */
+export async function saveWooCommerceForm(form: WooCommerceForm): Promise<WooCommerceConnection> {
+  const { policy, issue } = buildShippingPricePolicy(form);
+  if (!policy) throw new PricingIssueError(issue);
+  const { storeUrl, defaultVehicleTypeId, autoSyncOrders, requirePaidOrders, extraServiceModes } = form;
+  return saveWooCommerceConnection({
+    storeUrl,
+    defaultVehicleTypeId,
+    autoSyncOrders,
+    requirePaidOrders,
+    storefrontPricingPolicy: policy,
+    extraServicePolicy: extraServicePolicyFromModes(extraServiceModes),
+  });
+}
+
+/** What follows a save of these settings, and says how it went. */
+export function useWooCommerceSaved(onSaved: () => void) {
   const t = useTranslations("settingsPage.woocommerce");
   const queryClient = useQueryClient();
-  return useMutation({
-    mutationFn: async (form: WooCommerceForm) => {
-      const { policy, issue } = buildShippingPricePolicy(form);
-      if (!policy) throw new PricingIssueError(issue);
-      const { storeUrl, defaultVehicleTypeId, autoSyncOrders, requirePaidOrders, extraServiceModes } = form;
-      return saveWooCommerceConnection({
-        storeUrl,
-        defaultVehicleTypeId,
-        autoSyncOrders,
-        requirePaidOrders,
-        storefrontPricingPolicy: policy,
-        extraServicePolicy: extraServicePolicyFromModes(extraServiceModes),
-      });
-    },
-    onSuccess(connection) {
+  return {
+    onSuccess(connection: WooCommerceConnection | null) {
       queryClient.setQueryData<WooCommerceStatus>(
         queryKey,
-        (status) => status && { ...status, connected: connection.status === "connected", connection },
+        (status) => status && { ...status, connected: connection?.status === "connected", connection },
       );
       toast.success(t("toast.saved"));
+      onSaved();
     },
-    onError(error) {
+    onError(error: Error) {
       console.error("Failed to save WooCommerce settings", error);
       toast.error(error instanceof PricingIssueError ? t(`validation.${error.issue}`) : t("errors.save"));
     },
-    meta: { silent: true },
-  });
+  };
 }

@@ -99,7 +99,11 @@ export function DashboardInbox({ EmailNotice, context = "fleet", conversationId 
     },
     [router, pathname],
   );
-  const close = () => setThreadOpen(false);
+  // A notice of the chat that was closed last has to name another address.
+  const close = () => {
+    setThreadOpen(false);
+    if (conversationId) void router.replace(pathname, { scroll: false });
+  };
   const reloadChats = () => queryClient.invalidateQueries({ queryKey: chatQueryKeys.conversations });
   const reloadNotices = () => {
     queryClient.invalidateQueries({ queryKey: ["dashboard-notification-inbox"] });
@@ -108,7 +112,6 @@ export function DashboardInbox({ EmailNotice, context = "fleet", conversationId 
   const leave = () => {
     setSelectedId(undefined);
     close();
-    if (conversationId) router.replace(`${basePath}/inbox`);
     reloadChats();
     reloadNotices();
   };

@@ -1,11 +1,15 @@
+import type { WorkspaceConversationTarget } from "#app/runtime/support-widget";
 import { getChatConversation, openOrderConversation } from "#app/support-chat/client";
 import { actorKeyIn, type WorkspaceChatScope } from "#app/support-chat/inbox";
-import type { WorkspaceChatTarget } from "../session";
 
 type Scope = Pick<WorkspaceChatScope, "organizationId" | "actorKey" | "dispatchActorKey">;
 
 /** Finds the conversation that the widget shall show, and as whom the user writes in it. */
-export async function resolveWidgetConversation(target: WorkspaceChatTarget, scope: Scope, signal?: AbortSignal) {
+export async function resolveWidgetConversation(
+  target: WorkspaceConversationTarget,
+  scope: Scope,
+  signal?: AbortSignal,
+) {
   const { organizationId, actorKey } = scope;
   if (!organizationId) throw new Error("Organization is required to load chat");
   const conversationId =

@@ -93,8 +93,8 @@ export function SupportChatLauncher(props: SupportChatLauncherProps) {
     publishSupportWidgetState("open");
   });
   const request = usePendingSupportRequest();
-  const workspaceOrderId = usePendingWorkspaceConversation();
-  const isAskedFor = request !== null || workspaceOrderId !== null;
+  const workspaceConversation = usePendingWorkspaceConversation();
+  const isAskedFor = request !== null || workspaceConversation !== null;
   useEffect(() => {
     if (hidden) return;
     if (isAskedFor || initiallyOpen) show();

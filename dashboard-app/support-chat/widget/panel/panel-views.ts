@@ -1,14 +1,14 @@
 import { useReducer } from "react";
+import type { WorkspaceConversationTarget } from "#app/runtime/support-widget";
 import type { ChatOrderContext } from "#app/support-chat/messages";
 import type { HelpIndexEntry } from "../help/help-source";
-import type { WorkspaceChatTarget } from "../session";
 
 export type SupportPanelView =
   | { name: "home" | "messages" | "help" | "news" }
   /** A question that has not been asked yet. */
   | { name: "ask"; orderContext?: ChatOrderContext | undefined; draft?: string | undefined }
   | { name: "conversation"; conversationId: string; aiPendingSeed?: number | undefined }
-  | { name: "workspace"; target: WorkspaceChatTarget }
+  | { name: "workspace"; target: WorkspaceConversationTarget }
   | { name: "article"; entry: HelpIndexEntry };
 
 export type PanelNavigation = {

@@ -97,10 +97,10 @@ export function SupportChatPanel(props: SupportChatPanelProps) {
 
   // What another screen asks for comes up at once.
   const request = usePendingSupportRequest();
-  const workspaceOrderId = usePendingWorkspaceConversation();
+  const workspaceConversation = usePendingWorkspaceConversation();
   const answerRequest = useEffectEvent(() => {
-    if (workspaceOrderId && config.workspaceChats) {
-      reset({ name: "workspace", target: { orderId: workspaceOrderId } });
+    if (workspaceConversation && config.workspaceChats) {
+      reset({ name: "workspace", target: workspaceConversation });
     } else if (request && "conversationId" in request) {
       reset({ name: "conversation", conversationId: request.conversationId });
     } else if (request && "orderContext" in request) {
@@ -114,8 +114,8 @@ export function SupportChatPanel(props: SupportChatPanelProps) {
     clearPendingWorkspaceConversation();
   });
   useEffect(() => {
-    if (open && (request || workspaceOrderId)) answerRequest();
-  }, [open, request, workspaceOrderId]);
+    if (open && (request || workspaceConversation)) answerRequest();
+  }, [open, request, workspaceConversation]);
 
   const panel = useRef<HTMLDivElement>(null);
   useEffect(() => {

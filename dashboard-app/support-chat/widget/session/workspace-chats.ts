@@ -1,5 +1,6 @@
 import type { LucideIcon } from "lucide-react";
 import type { ReactNode } from "react";
+import type { WorkspaceConversationTarget } from "#app/runtime/support-widget";
 
 /** A chat of the user's own workspace, as the widget lists it. */
 export type WorkspaceConversationItem = {
@@ -37,8 +38,6 @@ export const EMPTY_WORKSPACE_CONVERSATIONS: WorkspaceConversations = {
   unreadCount: 0,
 };
 
-export type WorkspaceChatTarget = { conversationId: string } | { orderId: string };
-
 /** Who a workspace chat is with, for the widget's header. */
 export type WorkspaceChatIdentity = {
   title: string;
@@ -51,7 +50,7 @@ export type WorkspaceChatIdentity = {
 };
 
 export type WorkspaceConversationProps = {
-  target: WorkspaceChatTarget;
+  target: WorkspaceConversationTarget;
   open: boolean;
   onIdentityChange: (identity: WorkspaceChatIdentity | null) => void;
 };
