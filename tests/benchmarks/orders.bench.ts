@@ -55,7 +55,8 @@ it("follows an order", async () => {
   await goTo(page, "/en/fleet/orders?status=accepted");
   await page.waitForSelector("tbody tr:first-child [data-status=accepted]");
   await page.waitForTimeout(2000);
-  await page.click("tbody tr[tabindex]");
+  const row = await page.waitForSelector("tbody tr[tabindex]");
+  await row.click();
   await page.waitForURL(({ searchParams }) => searchParams.has("orderId"));
   const orderId = new URLSearchParams(await page.evaluate(() => location.search)).get("orderId") ?? "";
   await page.keyboard.press("Escape");
@@ -66,12 +67,15 @@ it("follows an order", async () => {
     const status = sequence % 2 ? "accepted" : "in_transit";
     sequence += 1;
     await page.waitForTimeout(1000);
-    const shown = page.evaluate(`new Promise((resolve) => {
-      const look = () =>
-        document.querySelector("tbody [data-status]").dataset.status === "${status}"
-          ? resolve(Date.now()) : requestAnimationFrame(look);
-      look();
-    })`) as Promise<number>;
+    const shown = row.evaluate(
+      (element, wanted) =>
+        new Promise<number>((resolve) => {
+          const look = () =>
+            element.querySelector(`[data-status="${wanted}"]`) ? resolve(Date.now()) : requestAnimationFrame(look);
+          look();
+        }),
+      status,
+    );
     await page.waitForTimeout(100);
     const begin = Date.now();
     const trackingStage = status === "accepted" ? "DRIVER_ASSIGNED" : "EN_ROUTE";

@@ -46,13 +46,12 @@ it("keeps the first list while the network brings no further texts, and shows wh
   await page.goto(new URL("/en/fleet/orders", page.url()).href);
   const search = page.getByRole("searchbox");
   await search.fill("Optik");
-  for (let count = 1; count <= 5; count += 1) {
-    await expect.poll(() => refused).toBeGreaterThanOrEqual(count);
-    await page.clock.fastForward(10_000);
-  }
+  // The next try begins only after the last one has failed, so time goes on until it has come.
+  const later = () => page.clock.fastForward(10_000);
+  await expect.poll(() => later().then(() => refused)).toBeGreaterThan(5);
   expect(await search.inputValue()).toBe("Optik");
 
   await page.unroute(lateTexts);
-  await page.clock.fastForward(10_000);
-  await page.getByRole("button", { name: "Open tour" }).first().waitFor();
+  const tour = page.getByRole("button", { name: "Open tour" }).first();
+  await expect.poll(() => later().then(() => tour.isVisible())).toBe(true);
 });
