@@ -38,7 +38,7 @@ it("keeps the first list while the network brings no further texts, and shows wh
   const { page } = dashboard();
   await page.clock.install();
   let refused = 0;
-  const lateTexts = /\/assets\/en-(?!first)[\w-]+\.js$/;
+  const lateTexts = /\/assets\/en-(?!first)[\w-]+\.js/;
   await page.route(lateTexts, async (route) => {
     await route.abort();
     refused += 1;

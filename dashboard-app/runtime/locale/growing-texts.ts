@@ -38,11 +38,13 @@ export async function loadGrowingTexts(locale: Locale): Promise<DashboardTexts> 
 
 /** Whatever lacks its texts waits until the network is back. A failure would take the whole page, with what is typed there. */
 async function loadPatiently(locale: Locale): Promise<Catalog> {
-  for (let pauseMs = FIRST_PAUSE_MS; ; pauseMs = Math.min(pauseMs * 3, LONGEST_PAUSE_MS)) {
+  let pauseMs = FIRST_PAUSE_MS;
+  for (let failures = 0; ; failures += 1) {
     try {
-      return await loadAllTexts(locale);
+      return await loadAllTexts(locale, failures);
     } catch {
       await new Promise((resolve) => setTimeout(resolve, pauseMs));
+      pauseMs = Math.min(pauseMs * 3, LONGEST_PAUSE_MS);
     }
   }
 }
