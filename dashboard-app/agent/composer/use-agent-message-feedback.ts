@@ -1,7 +1,8 @@
-import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
 import { z } from "zod";
 import { requestDashboardJson } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { type AgentMessageFeedback, agentMessageFeedbackSchema, agentMessageIdSchema } from "#sdk/agent";
 import { agentThreadPath } from "../threads/thread-client";
 
@@ -9,6 +10,7 @@ export type AgentFeedbackMap = Readonly<Record<string, AgentMessageFeedback>>;
 
 type Options = { organizationId: string; userId: string; threadId: string; isStored: boolean };
 type Change = { messageId: string; value: AgentMessageFeedback | null };
+type Rating = Change & { before: AgentMessageFeedback | null };
 
 const RETRY_MS = 1000;
 const MAX_RETRIES = 2;
@@ -56,22 +58,19 @@ export function useAgentMessageFeedback({ organizationId, userId, threadId, isSt
     meta: { silent: true },
   });
 
-  const { mutate } = useMutation({
+  const { mutate } = useChange({
     scope: { id: "dispatch-agent-feedback" },
-    mutationFn: (change: Change) => sendFeedback(threadId, change),
+    send: (change: Rating) => sendFeedback(threadId, change),
+    ifUnanswered: "again",
     retry: MAX_RETRIES,
     retryDelay: RETRY_MS,
-    meta: { silent: true },
     async onMutate(change) {
       setFailure(null);
       // An older answer must not take this one's place.
       await queryClient.cancelQueries({ queryKey });
-      const before = queryClient.getQueryData<AgentFeedbackMap>(queryKey)?.[change.messageId] ?? null;
       queryClient.setQueryData<AgentFeedbackMap>(queryKey, (map = NONE) => withValue(map, change));
-      return before;
     },
-    onError(_error, { messageId }, before) {
-      const value = before ?? null;
+    onError(_error, { messageId, before: value }) {
       queryClient.setQueryData<AgentFeedbackMap>(queryKey, (map = NONE) => withValue(map, { messageId, value }));
       setFailure({ messageId, threadId });
     },
@@ -79,7 +78,8 @@ export function useAgentMessageFeedback({ organizationId, userId, threadId, isSt
 
   return {
     feedback: data,
-    setFeedback: (messageId: string, value: AgentMessageFeedback | null) => mutate({ messageId, value }),
+    setFeedback: (messageId: string, value: AgentMessageFeedback | null) =>
+      mutate({ messageId, value, before: data[messageId] ?? null }),
     failedMessageId: failure?.threadId === threadId ? failure.messageId : null,
   };
 }

@@ -1,6 +1,7 @@
-import { useMutation, useQuery } from "@tanstack/react-query";
+import { useQuery } from "@tanstack/react-query";
 import { Download, Maximize2, Minimize2, X } from "lucide-react";
 import { type ReactNode, type Ref, useState } from "react";
+import { useChange } from "#app/runtime/changes";
 import type { AgentCellEdit, AgentFileRecord } from "#sdk/agent";
 import { useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
@@ -138,10 +139,11 @@ function TableFile({ file, threadId, edits, onEditsChange, onSaved, saveBlockedR
     retry: false,
     meta: { silent: true },
   });
-  const save = useMutation({
-    mutationFn: (sent: readonly AgentCellEdit[]) => saveAgentFileEdits(threadId, file.fileId, sent),
+  const save = useChange({
+    send: (sent: readonly AgentCellEdit[]) => saveAgentFileEdits(threadId, file.fileId, sent),
+    // A copy that nobody has heard of shows nowhere.
+    ifUnanswered: "again",
     onSuccess: (copy, sent) => onSaved({ file: copy, edits: sent, sourceFileId: file.fileId, threadId }),
-    meta: { silent: true },
   });
   if (error) return <FileFailure error={error} onRetry={refetch} />;
   if (!data) return <AgentStatusNotice>{t("viewer.loading")}</AgentStatusNotice>;

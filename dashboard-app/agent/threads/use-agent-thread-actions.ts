@@ -1,10 +1,11 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useMemo } from "react";
 import { DashboardApiError } from "#app/runtime";
+import { shows, useChange } from "#app/runtime/changes";
 import type { AgentThreadList, AgentThreadPatch, AgentThreadSummary } from "#sdk/agent";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
-import { deleteAgentThread, updateAgentThread } from "./thread-client";
+import { deleteAgentThread, listAgentThreads, updateAgentThread } from "./thread-client";
 import { type AgentOwner, agentThreadQueryKeys, invalidateAgentThreadSummaries } from "./use-agent-thread-summary";
 
 type Options = AgentOwner & { registry: { discard(threadId: string): void } };
@@ -15,6 +16,14 @@ export type AgentThreadActions = ReturnType<typeof useAgentThreadActions>;
 export function useAgentThreadActions({ organizationId, userId, registry }: Options) {
   const queryClient = useQueryClient();
   const t = useTranslations("fleetDispatch.aiAgent.history.errors");
+  const { mutateAsync: send } = useChange({
+    send: ({ threadId, patch }: { threadId: string; patch: AgentThreadPatch }) => updateAgentThread(threadId, patch),
+    async ifUnanswered({ threadId, patch }) {
+      const { threads } = await listAgentThreads();
+      return threads.find((thread) => thread.id === threadId && shows(thread, patch));
+    },
+  });
+  const { mutateAsync: sendDeletion } = useChange({ send: deleteAgentThread, ifUnanswered: "again" });
 
   return useMemo(() => {
     const queryKey = agentThreadQueryKeys.summary({ organizationId, userId });
@@ -27,7 +36,7 @@ export function useAgentThreadActions({ organizationId, userId, registry }: Opti
     async function update(thread: AgentThreadSummary, patch: AgentThreadPatch): Promise<void> {
       put({ ...thread, ...patch, ...(patch.title !== undefined && { titleCustomized: true }) });
       try {
-        put(await updateAgentThread(thread.id, patch));
+        put(await send({ threadId: thread.id, patch }));
         void forgetSearches();
       } catch {
         put(thread);
@@ -40,7 +49,7 @@ export function useAgentThreadActions({ organizationId, userId, registry }: Opti
       setPinned: (thread: AgentThreadSummary, pinned: boolean) => update(thread, { pinned }),
       async remove({ id }: Pick<AgentThreadSummary, "id">): Promise<boolean> {
         try {
-          await deleteAgentThread(id);
+          await sendDeletion(id);
         } catch (error) {
           const isBusy = error instanceof DashboardApiError && error.code === "dispatch_agent_thread_busy";
           toast.error(t(isBusy ? "deleteBusy" : "delete"));
@@ -54,5 +63,5 @@ export function useAgentThreadActions({ organizationId, userId, registry }: Opti
         return true;
       },
     };
-  }, [queryClient, organizationId, userId, registry, t]);
+  }, [queryClient, organizationId, userId, registry, t, send, sendDeletion]);
 }

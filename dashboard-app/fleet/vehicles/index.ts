@@ -1,6 +1,7 @@
 export {
   bulkImportFleetVehicles,
   deleteFleetVehicle,
+  findFleetVehicles,
   type ProposedModel,
   proposeModel,
   type VehicleImport,

@@ -1,6 +1,7 @@
 import { DESKTOP_SENTINELS } from "#sdk/addresses";
 import { getDashboardRuntimeConfig } from "../config/dashboard-runtime-config";
 import { resolveDocumentLocale, setLocaleHeaders } from "../locale/resolve-locale";
+import { withFetchNetworkError } from "../network/fetch-network-error";
 import { getDashboardPlatform } from "../platform/platform-registry";
 import { getCorrelationId } from "../session-state/correlation";
 import { resolveDashboardBrowserAuthUrl } from "./dashboard-destination";
@@ -24,7 +25,7 @@ export async function fetchAuth(input: RequestInfo | URL, init: RequestInit = {}
     const { method = "GET", signal } = request ?? {};
     const body = method === "GET" || method === "HEAD" ? undefined : await request?.blob();
     const send = () =>
-      phoneOtpChallengeHandler((checked) => fetch(checked), runRegisteredPhoneChallenge)(target, {
+      phoneOtpChallengeHandler(withFetchNetworkError(fetch), runRegisteredPhoneChallenge)(target, {
         method,
         signal,
         body,

@@ -6,7 +6,7 @@ import { createPress } from "./press";
 type ChangeOptions<Variables, Answer, Found> = Change<Variables, Answer, Found> &
   Pick<
     UseMutationOptions<Answer | Found, Error, Variables>,
-    "onMutate" | "onSuccess" | "onError" | "onSettled" | "scope"
+    "onMutate" | "onSuccess" | "onError" | "onSettled" | "scope" | "retry" | "retryDelay"
   > & {
     /** Under this name, an attempt outlives its screen: who looks elsewhere after a failed payment doesn't pay twice. */
     keptAs?: string | undefined;

@@ -1,4 +1,5 @@
 import { authClient } from "../auth/auth-client";
+import { readAuthSession } from "../auth/auth-state";
 import { noteSessionEnd } from "../auth/ended-session";
 import { buildHostedLoginUrl } from "../auth/hosted-auth-urls";
 import { getDashboardAccessIdentity } from "../auth/service-tokens";
@@ -6,6 +7,7 @@ import { getDashboardRuntimeConfig } from "../config/dashboard-runtime-config";
 import { readDownloadBlob } from "../network/presigned-files";
 import { WEB_CAPABILITIES } from "../platform/capabilities";
 import type { DashboardPlatform, DashboardSessionEvent } from "../platform/dashboard-platform";
+import { sendChange } from "../queries/send-change";
 import { invalidateSessionCaches } from "../session-state/session-clean-up";
 import { listenToPlatformClock } from "../time/platform-clock";
 import { createListenerSet } from "./listener-set";
@@ -73,8 +75,14 @@ export function createWebPlatform(): DashboardPlatform {
         }
       },
       async switchOrganization(organizationId) {
-        const { error } = await authClient.organization.setActive({ organizationId });
-        if (error) throw new Error(error.message ?? "Switching the workspace failed", { cause: error });
+        await sendChange(
+          async () => {
+            const { error } = await authClient.organization.setActive({ organizationId });
+            if (error) throw new Error(error.message ?? "Switching the workspace failed", { cause: error });
+          },
+          async () => (await readAuthSession()).data?.session.activeOrganizationId === organizationId || undefined,
+          { readAfter: "every" },
+        );
         await announce({ reason: "organization-switched" });
       },
     },

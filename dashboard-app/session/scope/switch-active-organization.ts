@@ -9,11 +9,15 @@ export async function switchActiveOrganization({ organizationId, expectedType }:
   const { auth, surface } = getDashboardPlatform();
   await awaitSessionScopeSettled();
   await switchForScreen(async () => {
-    await auth.switchOrganization(organizationId);
+    const failure = await auth.switchOrganization(organizationId).then(
+      () => undefined,
+      (error: unknown) => error,
+    );
 
+    // It also tells whether only the answer was lost.
     const session = await readAuthSession();
     if (session.data?.session.activeOrganizationId !== organizationId) {
-      throw new Error("Active workspace did not update. Please try again.");
+      throw failure ?? new Error("Active workspace did not update. Please try again.");
     }
     if (expectedType) {
       const organization = await readAuthOrganization();

@@ -1,6 +1,7 @@
-import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { QUERY_GC_TIMES, QUERY_STALE_TIMES } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { useLocale } from "#ui/environment";
 import {
   type AssistantConnectorProvider,
@@ -111,10 +112,13 @@ export function useAssistantConnectors(
     }
   }
 
-  const disconnection = useMutation({
-    mutationFn: disconnectAssistantConnector,
+  const disconnection = useChange({
+    send: disconnectAssistantConnector,
+    async ifUnanswered(provider) {
+      const connector = (await listAssistantConnectors()).find((other) => other.provider === provider);
+      return connector?.connection ? undefined : { disconnected: true };
+    },
     onSettled: reload,
-    meta: { silent: true },
   });
 
   return {

@@ -1,7 +1,8 @@
-import { useMutation, useQuery } from "@tanstack/react-query";
+import { useQuery } from "@tanstack/react-query";
 import { LogIn } from "lucide-react";
 import { type FormEvent, type ReactNode, useState } from "react";
-import { accountTypeAlias, useDashboardLocation } from "#app/runtime";
+import { accountTypeAlias, fetchOnboardingStatus, useDashboardLocation } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import {
   acceptMembershipInvitation,
   declineMembershipInvitation,
@@ -17,6 +18,7 @@ import { Badge, Button, Input } from "#ui/foundation";
 import { Drawer, DrawerBackdrop, DrawerPanel, DrawerPanelBody, DrawerPanelHeader, DrawerTrigger } from "#ui/overlays";
 import { toast } from "#ui/toast";
 
+type MembershipWorkspace = Extract<MembershipReference, { kind: "workspace" }>["workspace"];
 type JoinedWorkspace = { id: string; type: OrganizationType };
 
 type JoinWorkspaceDrawerProps = {
@@ -27,7 +29,7 @@ type JoinWorkspaceDrawerProps = {
 /** Others invite somebody or let him in while he looks on. */
 export const CHECK_EVERY_MS = 10_000;
 
-const keyOf = ({ source, id }: MembershipInvitation) => `${source}/${id}`;
+const keyOf = ({ source, id }: Pick<MembershipInvitation, "source" | "id">) => `${source}/${id}`;
 
 /** Lets a user into the organizations of others: by an invitation, or by asking for access. */
 export function JoinWorkspaceDrawer({ onJoined }: JoinWorkspaceDrawerProps) {
@@ -46,20 +48,16 @@ export function JoinWorkspaceDrawer({ onJoined }: JoinWorkspaceDrawerProps) {
   });
   const { invitations = [], requests = [] } = memberships.data ?? {};
 
-  // One thing at a time; its name tells which button is busy.
-  const { mutate, isPending, variables } = useMutation({
-    mutationFn: ({ work }: { name: string; work: () => Promise<unknown>; failure: string }) => work(),
-    onError: (_, { failure }) => toast.error(failure),
-    meta: { silent: true },
-  });
-  const busy = isPending ? variables.name : null;
-  const run = (name: string, failure: string, work: () => Promise<unknown>) => {
-    if (!isPending) mutate({ name, failure, work });
-  };
-
-  const accept = (invitation: MembershipInvitation) =>
-    run(`accept ${keyOf(invitation)}`, t("errors.accept"), async () => {
-      const { organizationId, organizationType } = await acceptMembershipInvitation(invitation);
+  const acceptance = useChange({
+    send: (invitation: MembershipInvitation) => acceptMembershipInvitation(invitation),
+    ifUnanswered: {
+      newIn: async () => {
+        const { organizations } = await fetchOnboardingStatus();
+        return organizations.map(({ id, name, type }) => ({ id, name, organizationId: id, organizationType: type }));
+      },
+      isIt: ({ name }, { organizationName }) => name === organizationName,
+    },
+    async onSuccess({ organizationId, organizationType }, invitation) {
       const type = accountTypeAlias(organizationType ?? invitation.organizationType);
       try {
         if (!type) throw new Error("The joined workspace has no known type");
@@ -69,32 +67,56 @@ export function JoinWorkspaceDrawer({ onJoined }: JoinWorkspaceDrawerProps) {
         memberships.refetch();
       }
       setOpen(false);
-    });
-  const decline = (invitation: MembershipInvitation) =>
-    run(`decline ${keyOf(invitation)}`, t("errors.decline"), async () => {
-      await declineMembershipInvitation(invitation);
-      await memberships.refetch();
-    });
-  function resolve(event: FormEvent) {
-    event.preventDefault();
-    if (!reference.trim()) return;
-    run("resolve", t("errors.notFound"), async () => setFound(await resolveMembershipReference(reference)));
-  }
-  const requestAccess = (workspaceId: string) =>
-    run("request", t("errors.request"), async () => {
-      await requestWorkspaceAccess(workspaceId);
+    },
+    onError: () => toast.error(t("errors.accept")),
+  });
+  const refusal = useChange({
+    send: (invitation: MembershipInvitation) => declineMembershipInvitation(invitation),
+    async ifUnanswered(invitation) {
+      const { invitations: open } = await listMembershipWorkspaces();
+      return open.some((other) => keyOf(other) === keyOf(invitation)) ? undefined : null;
+    },
+    onSuccess: () => memberships.refetch(),
+    onError: () => toast.error(t("errors.decline")),
+  });
+  const search = useChange({
+    send: resolveMembershipReference,
+    ifUnanswered: "again",
+    onSuccess: setFound,
+    onError: () => toast.error(t("errors.notFound")),
+  });
+  const application = useChange({
+    send: ({ id }: MembershipWorkspace) => requestWorkspaceAccess(id),
+    async ifUnanswered({ name }) {
+      const { requests: filed } = await listMembershipWorkspaces();
+      return filed.some(({ organizationName }) => organizationName === name) ? null : undefined;
+    },
+    async onSuccess() {
       toast.success(t("requestSent"));
       setFound(null);
       setReference("");
       await memberships.refetch();
-    });
+    },
+    onError: () => toast.error(t("errors.request")),
+  });
+  // One thing at a time.
+  const isPending = [acceptance, refusal, search, application].some((change) => change.isPending);
+
+  function resolve(event: FormEvent) {
+    event.preventDefault();
+    if (reference.trim()) search.mutate(reference);
+  }
 
   const typeLabel = (type: string | null | undefined) =>
     type === "business" || type === "fleet" ? t(`types.${type}`) : null;
-  const label = (name: string, text: string) => (busy === name ? t("working") : text);
+  const label = (isBusy: boolean, text: string) => (isBusy ? t("working") : text);
+  const isAbout = (
+    { isPending: isBusy, variables }: typeof acceptance | typeof refusal,
+    invitation: MembershipInvitation,
+  ) => isBusy && keyOf(variables) === keyOf(invitation);
   const acceptButton = (invitation: MembershipInvitation) => (
-    <Button size="chat" disabled={isPending} onClick={() => accept(invitation)}>
-      {label(`accept ${keyOf(invitation)}`, t("accept"))}
+    <Button size="chat" disabled={isPending} onClick={() => acceptance.mutate(invitation)}>
+      {label(isAbout(acceptance, invitation), t("accept"))}
     </Button>
   );
 
@@ -116,8 +138,8 @@ export function JoinWorkspaceDrawer({ onJoined }: JoinWorkspaceDrawerProps) {
               name={invitation.organizationName}
               kind={typeLabel(invitation.organizationType)}
             >
-              <Button variant="outline" size="chat" disabled={isPending} onClick={() => decline(invitation)}>
-                {label(`decline ${keyOf(invitation)}`, t("decline"))}
+              <Button variant="outline" size="chat" disabled={isPending} onClick={() => refusal.mutate(invitation)}>
+                {label(isAbout(refusal, invitation), t("decline"))}
               </Button>
               {acceptButton(invitation)}
             </WorkspaceRow>
@@ -135,7 +157,7 @@ export function JoinWorkspaceDrawer({ onJoined }: JoinWorkspaceDrawerProps) {
               containerClassName="min-w-0 flex-1"
             />
             <Button type="submit" size="sm" disabled={isPending || !reference.trim()}>
-              {label("resolve", t("continue"))}
+              {label(search.isPending, t("continue"))}
             </Button>
           </form>
           {found?.kind === "invitation" && (
@@ -145,8 +167,8 @@ export function JoinWorkspaceDrawer({ onJoined }: JoinWorkspaceDrawerProps) {
           )}
           {found?.kind === "workspace" && (
             <WorkspaceRow name={found.workspace.name} kind={typeLabel(found.workspace.type)}>
-              <Button size="chat" disabled={isPending} onClick={() => requestAccess(found.workspace.id)}>
-                {label("request", t("requestAccess"))}
+              <Button size="chat" disabled={isPending} onClick={() => application.mutate(found.workspace)}>
+                {label(application.isPending, t("requestAccess"))}
               </Button>
             </WorkspaceRow>
           )}

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { hasChanges } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { Button, StandardInput } from "#ui/foundation";
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogTitle } from "#ui/overlays";
@@ -19,10 +20,11 @@ export function BillingAddressEditor({ value, defaultAddress, disabled, onChange
   const [edited, setEdited] = useState<PostalAddress>();
   const [isIncomplete, setIncomplete] = useState(false);
   const [isOpen, setOpen] = useState(false);
+  const { street, postalCode, city, country } = value ?? defaultAddress;
+  const begun = { street, postalCode, city, country };
 
   function open(): void {
-    const { street, postalCode, city, country } = value ?? defaultAddress;
-    setEdited({ street, postalCode, city, country });
+    setEdited(begun);
     setIncomplete(false);
     setOpen(true);
   }
@@ -60,7 +62,7 @@ export function BillingAddressEditor({ value, defaultAddress, disabled, onChange
       <Button type="button" variant="link" size="sm" className="px-0" disabled={disabled} onClick={open}>
         {t(value ? "business.billingAddress.edit" : "business.billingAddress.add")}
       </Button>
-      <Dialog open={isOpen} onOpenChange={setOpen}>
+      <Dialog open={isOpen} onOpenChange={setOpen} isChanged={isOpen && hasChanges(begun, edited ?? begun)}>
         <DialogContent className="max-w-md">
           <DialogTitle>{t("business.billingAddress.title")}</DialogTitle>
           <DialogDescription>{t("business.billingAddress.description")}</DialogDescription>

@@ -9,6 +9,7 @@ import {
   useDashboardRouter,
   useRefreshOnboardingStatus,
 } from "#app/runtime";
+import { useIsChanged, useUnsavedChanges } from "#app/runtime/records";
 import { keepPageDuring, registerReferral, workspaceEntryPath } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
@@ -18,16 +19,23 @@ import { isOrganizationCreated } from "./is-organization-created";
 /** Gives the checked record, or nothing while the form still lacks something. */
 type Prepare = () => Promise<NewOrganization | undefined>;
 
-type RegistrationOptions = { type: "business" | "personal"; createdText: string; failedText: string };
+type RegistrationOptions = {
+  type: "business" | "personal";
+  /** What stands in the form. */
+  values: object;
+  createdText: string;
+  failedText: string;
+};
 
 /** Creates a customer's workspace and leads into it, or back to where its user wanted to go. */
-export function useRegistration({ type, createdText, failedText }: RegistrationOptions) {
+export function useRegistration({ type, values, createdText, failedText }: RegistrationOptions) {
   const t = useTranslations("referralApply");
   const { locale, pathname, searchParams } = useDashboardLocation();
   const router = useDashboardRouter();
   const refreshOnboardingStatus = useRefreshOnboardingStatus();
   const [state, setState] = useState<"idle" | "submitting" | "redirecting">("idle");
   const isRunning = useRef(false);
+  useUnsavedChanges(useIsChanged(values) && state === "idle", state === "submitting");
 
   async function leadOn(): Promise<void> {
     setState("redirecting");

@@ -20,6 +20,7 @@ export function BusinessOnboardingPage() {
   const [billingAddress, setBillingAddress] = useState<PostalAddress>();
   const { state, register } = useRegistration({
     type: "business",
+    values: { ...values, billingAddress },
     createdText: tBusiness("accountCreated"),
     failedText: tBusiness("accountCreateFailed"),
   });

@@ -15,6 +15,7 @@ export function PersonalOnboardingPage({ userName }: { /** As it stands in the a
   const { values, errors, change, showIssues, confirmValues } = useCustomerForm({ fullName: userName });
   const { state, register } = useRegistration({
     type: "personal",
+    values,
     createdText: t("personal.created"),
     failedText: t("personal.createFailed"),
   });

@@ -127,6 +127,7 @@ export function DriverFleetJoinStatus({ wizard }: { wizard: DriverWizard }) {
       </Button>
       {offer && (
         <EngagementMessages
+          joinRequestId={joinRequestId}
           thread={thread}
           isSending={actions.sendMessagePending}
           disabled={isBusy}

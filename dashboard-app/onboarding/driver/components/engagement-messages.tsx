@@ -1,7 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { SendHorizontal } from "lucide-react";
-import { useState } from "react";
 import { hasFailedToLoad } from "#app/runtime/queries";
+import { useKeptChanges } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { Button, cn, Spinner, Textarea } from "#ui/foundation";
 import { LoadFailure } from "#ui/tables";
@@ -21,15 +21,17 @@ export const useEngagementMessages = (joinRequestId: string | undefined) =>
   });
 
 type EngagementMessagesProps = {
+  joinRequestId: string | undefined;
   thread: ReturnType<typeof useEngagementMessages>;
   isSending: boolean;
   disabled: boolean;
   onSend: (message: string) => Promise<boolean>;
 };
 
-export function EngagementMessages({ thread, isSending, disabled, onSend }: EngagementMessagesProps) {
+export function EngagementMessages({ joinRequestId, thread, isSending, disabled, onSend }: EngagementMessagesProps) {
   const t = useTranslations("driverApplication.messages");
-  const [draft, setDraft] = useState("");
+  // It waits here for whoever looks elsewhere; nobody is asked about it.
+  const [draft, setDraft] = useKeptChanges(`engagement-message/${joinRequestId}`, "", () => false);
   const text = draft.trim();
 
   async function send(): Promise<void> {

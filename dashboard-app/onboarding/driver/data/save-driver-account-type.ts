@@ -2,10 +2,8 @@ import { toast } from "#ui/toast";
 import {
   type DriverAccountType,
   type DriverOnboardingPatch,
-  type DriverOnboardingSubmission,
   normalizeDriverOnboardingDraft,
 } from "../rules/driver-onboarding-draft";
-import { driverOnboardingClient } from "./driver-onboarding-client";
 import { ensureIndependentOrganizationContext } from "./ensure-independent-organization";
 import type { EditedDraft } from "./use-driver-onboarding-draft-form";
 import type { DriverWizard } from "./use-driver-wizard";
@@ -54,8 +52,7 @@ export async function saveDriverAccountType(
     toast.success(t("accountType.fleet.success"));
     try {
       // The identity is complete: the platform let nobody come this far without.
-      const draft = normalizeDriverOnboardingDraft({ ...session.draft, ...patch });
-      await driverOnboardingClient.submitDriverOnboardingDraft(draft as DriverOnboardingSubmission);
+      await wizard.submitDraft(normalizeDriverOnboardingDraft({ ...session.draft, ...patch }));
     } finally {
       await Promise.allSettled([wizard.refetchDraft(), wizard.invalidateOnboardingStatus()]);
     }

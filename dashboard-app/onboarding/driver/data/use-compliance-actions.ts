@@ -9,11 +9,7 @@ import {
   withIdentityDocumentType,
   withTradeLicensePage,
 } from "../rules/driver-documents";
-import {
-  type DriverCompliance,
-  type DriverOnboardingSubmission,
-  normalizeDriverOnboardingDraft,
-} from "../rules/driver-onboarding-draft";
+import { type DriverCompliance, normalizeDriverOnboardingDraft } from "../rules/driver-onboarding-draft";
 import {
   driverOnboardingClient,
   MAX_DOCUMENT_MIB,
@@ -96,7 +92,7 @@ export function useComplianceActions(wizard: DriverWizard) {
         } else {
           wizard.syncUpdatedDraftStep(saved);
           const draft = normalizeDriverOnboardingDraft({ ...saved.draft, compliance: papers });
-          await driverOnboardingClient.submitDriverOnboardingDraft(draft as DriverOnboardingSubmission);
+          await wizard.submitDraft(draft);
           await wizard.refetchDraft();
         }
         toast.success(t("identity.cta"));

@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useChange } from "#app/runtime/changes";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
 import {
@@ -6,7 +6,7 @@ import {
   type DriverOnboardingSubmission,
   normalizeDriverOnboardingDraft,
 } from "../rules/driver-onboarding-draft";
-import { driverOnboardingClient, onboardingFailureText } from "./driver-onboarding-client";
+import { driverOnboardingClient as client, onboardingFailureText } from "./driver-onboarding-client";
 
 type FleetJoinActions = {
   joinRequestId: string | undefined;
@@ -19,25 +19,48 @@ type FleetJoinActions = {
   refetchOnboardingStatus: () => Promise<unknown>;
 };
 
-type Action = "confirm" | "decline" | "restart" | "driveIndependently" | "message";
+/** Whether the application shows what the driver has answered, though nobody has said so. */
+const isShown = async (joinRequestShows: (request: { status: string; hasOffer: boolean }) => boolean) => {
+  const { joinRequest } = await client.getSession();
+  const { status, offer } = joinRequest ?? {};
+  return joinRequestShows({ status: status ?? "", hasOffer: Boolean(offer) });
+};
 
 /** What a driver answers to fleets. Nothing here fails: each failure is told, and can be tried again. */
 export function useDriverFleetJoinActions({ joinRequestId, savedDraft, onReopened, ...queries }: FleetJoinActions) {
   const t = useTranslations("driverOnboarding.fleetJoin.toast");
   const tApplication = useTranslations("driverApplication");
-  const [pending, setPending] = useState<Action | null>(null);
 
-  async function run(action: Action, work: () => Promise<void>, describe: (error: unknown) => string) {
-    if (pending) return false;
-    setPending(action);
+  const confirmation = useChange({
+    send: client.confirmJoinRequest,
+    ifUnanswered: async () =>
+      (await isShown(({ status }) => status === "confirmed")) ? { finalized: true } : undefined,
+  });
+  const refusal = useChange({
+    send: client.declineOffer,
+    ifUnanswered: async () =>
+      (await isShown(({ status, hasOffer }) => status !== "confirmed" && !hasOffer)) ? {} : undefined,
+  });
+  const restart = useChange({ send: client.submitDriverOnboardingDraft, ifUnanswered: "again" });
+  const independence = useChange({
+    send: client.driveIndependently,
+    ifUnanswered: async () => ((await isShown(({ status }) => status === "withdrawn")) ? {} : undefined),
+  });
+  const message = useChange({
+    send: client.sendEngagementMessage,
+    ifUnanswered: {
+      newIn: () => client.getEngagementMessages(),
+      isIt: ({ author, message: text }, sent) => author === "driver" && text === sent.message,
+    },
+  });
+
+  async function tell(work: () => Promise<void>, describe: (error: unknown) => string): Promise<boolean> {
     try {
       await work();
       return true;
     } catch (error) {
       toast.error(describe(error));
       return false;
-    } finally {
-      setPending(null);
     }
   }
 
@@ -47,17 +70,16 @@ export function useDriverFleetJoinActions({ joinRequestId, savedDraft, onReopene
   };
 
   return {
-    confirmJoinPending: pending === "confirm",
-    declineOfferPending: pending === "decline",
-    restartApplicationPending: pending === "restart",
-    driveIndependentlyPending: pending === "driveIndependently",
-    sendMessagePending: pending === "message",
+    confirmJoinPending: confirmation.isPending,
+    declineOfferPending: refusal.isPending,
+    restartApplicationPending: restart.isPending,
+    driveIndependentlyPending: independence.isPending,
+    sendMessagePending: message.isPending,
 
     handleConfirmJoinRequest: () =>
-      run(
-        "confirm",
+      tell(
         async () => {
-          const { finalized } = await driverOnboardingClient.confirmJoinRequest({ joinRequestId });
+          const { finalized } = await confirmation.mutateAsync({ joinRequestId });
           toast.success(t(finalized ? "confirmed" : "confirmRecorded"));
           await refresh();
         },
@@ -65,10 +87,9 @@ export function useDriverFleetJoinActions({ joinRequestId, savedDraft, onReopene
       ),
 
     handleDeclineOffer: () =>
-      run(
-        "decline",
+      tell(
         async () => {
-          await driverOnboardingClient.declineOffer({ joinRequestId });
+          await refusal.mutateAsync({ joinRequestId });
           toast.success(t("declined"));
           await refresh();
         },
@@ -81,10 +102,9 @@ export function useDriverFleetJoinActions({ joinRequestId, savedDraft, onReopene
         return;
       }
       const draft = normalizeDriverOnboardingDraft(savedDraft) as DriverOnboardingSubmission;
-      await run(
-        "restart",
+      await tell(
         async () => {
-          await driverOnboardingClient.submitDriverOnboardingDraft(draft);
+          await restart.mutateAsync(draft);
           toast.success(t("restarted"));
           await refresh();
         },
@@ -93,10 +113,9 @@ export function useDriverFleetJoinActions({ joinRequestId, savedDraft, onReopene
     },
 
     handleDriveIndependently: () =>
-      run(
-        "driveIndependently",
+      tell(
         async () => {
-          await driverOnboardingClient.driveIndependently({ joinRequestId });
+          await independence.mutateAsync({ joinRequestId });
           await refresh();
           onReopened();
         },
@@ -104,11 +123,10 @@ export function useDriverFleetJoinActions({ joinRequestId, savedDraft, onReopene
       ),
 
     /** Whether it was sent. */
-    handleSendEngagementMessage: (message: string): Promise<boolean> =>
-      run(
-        "message",
+    handleSendEngagementMessage: (text: string): Promise<boolean> =>
+      tell(
         async () => {
-          await driverOnboardingClient.sendEngagementMessage({ joinRequestId, message });
+          await message.mutateAsync({ joinRequestId, message: text });
           await queries.refetchMessages();
           toast.success(t("messageSent"));
         },

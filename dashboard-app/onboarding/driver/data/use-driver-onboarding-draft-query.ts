@@ -1,5 +1,6 @@
-import { type QueryKey, useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { type QueryKey, useQuery, useQueryClient } from "@tanstack/react-query";
 import { WorkspaceContextError } from "#app/runtime";
+import { shows, useChange } from "#app/runtime/changes";
 import type { DriverOnboardingPatch } from "../rules/driver-onboarding-draft";
 import type { DriverOnboardingSession } from "../rules/driver-onboarding-session";
 import { driverOnboardingClient } from "./driver-onboarding-client";
@@ -36,15 +37,18 @@ export function useDriverOnboardingDraftQuery({
     refetchInterval: refetchIntervalMs ?? false,
     meta: { silent: true },
   });
-  const saving = useMutation({
-    mutationFn: api.update,
+  const saving = useChange({
+    send: api.update,
+    async ifUnanswered({ _clearSmartInvalidation, ...fields }) {
+      const session = await api.fetch();
+      return shows(session.draft, fields) ? session : undefined;
+    },
     async onSuccess(session) {
       // An answer from before the save would take somebody a step back.
       await queryClient.cancelQueries({ queryKey });
       queryClient.setQueryData(queryKey, session);
     },
     onError: () => queryClient.invalidateQueries({ queryKey }),
-    meta: { silent: true },
   });
   return {
     data,

@@ -7,13 +7,18 @@ import {
   useSession,
   WorkspaceContextError,
 } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { registerReferral } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
-import type { DriverOnboardingPatch } from "../rules/driver-onboarding-draft";
+import type {
+  DriverOnboardingDraft,
+  DriverOnboardingPatch,
+  DriverOnboardingSubmission,
+} from "../rules/driver-onboarding-draft";
 import { normalizeServerStep, resolveDriverOnboardingStep } from "../rules/driver-onboarding-progress";
 import type { DriverOnboardingSession } from "../rules/driver-onboarding-session";
-import { onboardingFailureText } from "./driver-onboarding-client";
+import { driverOnboardingClient, onboardingFailureText } from "./driver-onboarding-client";
 import { ensureIndependentOrganizationContext } from "./ensure-independent-organization";
 import { type EditedDraft, useDriverOnboardingDraftForm } from "./use-driver-onboarding-draft-form";
 import { useDriverOnboardingDraftQuery } from "./use-driver-onboarding-draft-query";
@@ -29,6 +34,8 @@ const NEW_APPLICATION: DriverOnboardingSession = {
   updatedAt: "",
   currentStep: "identity",
 };
+
+const isWithReviewers = ({ status }: DriverOnboardingSession) => ["submitted", "under_review"].includes(status);
 
 export type DriverWizard = ReturnType<typeof useDriverWizard>;
 
@@ -56,7 +63,7 @@ export function useDriverWizard() {
   const [isNew, setNew] = useState(false);
   if (auth.data && !hasWorkspace && !isNew) setNew(true);
   const session = query.data ?? (isNew ? NEW_APPLICATION : undefined);
-  const isHandedIn = session !== undefined && ["submitted", "under_review"].includes(session.status);
+  const isHandedIn = session !== undefined && isWithReviewers(session);
   if (isHandedIn !== isWaiting) setWaiting(isHandedIn);
 
   const form = useDriverOnboardingDraftForm(session);
@@ -64,6 +71,14 @@ export function useDriverWizard() {
   // What is uploaded or saved on the way moves nobody on; that is for the step's own button.
   const [chosenStep, setChosenStep] = useState<string | null>(null);
   if (session && chosenStep === null) setChosenStep(normalizeServerStep(serverStep));
+
+  const submission = useChange({
+    send: driverOnboardingClient.submitDriverOnboardingDraft,
+    async ifUnanswered() {
+      const now = await driverOnboardingClient.getSession();
+      return isWithReviewers(now) ? now : undefined;
+    },
+  });
 
   const [isBusy, setBusy] = useState(false);
   const isRunning = useRef(false);
@@ -102,6 +117,8 @@ export function useDriverWizard() {
       }
       return query.update(patch);
     },
+    /** Hands the application in, or shows it to fleets. */
+    submitDraft: (draft: DriverOnboardingDraft) => submission.mutateAsync(draft as DriverOnboardingSubmission),
     refetchDraft: query.refetch,
     invalidateOnboardingStatus,
     refetchOnboardingStatus: refreshOnboardingStatus,

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { fetchTaxProfileCase, submitTaxProfileCase, versionsOf } from "#app/billing/tax";
 import { workspaceEntryPath } from "#app/session";
-import { type DriverOnboardingSubmission, normalizeDriverOnboardingDraft } from "../rules/driver-onboarding-draft";
+import { normalizeDriverOnboardingDraft } from "../rules/driver-onboarding-draft";
 import { missingPayoutItems } from "../rules/driver-payout-activation";
 import { driverOnboardingClient, onboardingFailureCode, onboardingFailureText } from "./driver-onboarding-client";
 import type { DriverIdentityCheck } from "./use-driver-identity-check";
@@ -59,8 +59,7 @@ export function useFinishDriverOnboarding({ wizard, check, payout }: Finishing) 
     if (session.status === "approved") return wizard.leaveFor(workspaceEntryPath(locale, "driver"));
 
     if (!activation.taxProfileSubmitted) await submitTaxProfile(wizard.organizationId ?? "");
-    const draft = normalizeDriverOnboardingDraft(session.draft) as DriverOnboardingSubmission;
-    await driverOnboardingClient.submitDriverOnboardingDraft(draft);
+    await wizard.submitDraft(normalizeDriverOnboardingDraft(session.draft));
     await Promise.allSettled([
       wizard.refetchDraft(),
       wizard.refetchOnboardingStatus(),

@@ -1,5 +1,6 @@
 import { useEffect, useId, useState } from "react";
 import { authClient } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { useTranslations } from "#ui/environment";
 import { Button, Input, Label, Spinner } from "#ui/foundation";
 import { toast } from "#ui/toast";
@@ -38,12 +39,19 @@ export function EmailVerificationForm({ platform, acceptance, onFailed }: EmailV
     return email;
   }
 
+  const verification = useChange({
+    async send(code: { email: string; otp: string }) {
+      const { error } = await authClient.emailOtp.verifyEmail(code);
+      if (error) throw new InvitationError({ text: error.message || t("invalidCode") });
+    },
+    ifUnanswered: async () => ((await platform.readUser({ fresh: true }))?.emailVerified ? null : undefined),
+  });
+
   async function verify(): Promise<void> {
     if (code.length !== CODE_LENGTH || busy) return;
     setBusy("verify");
     try {
-      const { error } = await authClient.emailOtp.verifyEmail({ email: await readEmail(), otp: code });
-      if (error) throw new InvitationError({ text: error.message || t("invalidCode") });
+      await verification.mutateAsync({ email: await readEmail(), otp: code });
       await acceptance.accept();
     } catch (error) {
       console.error("[Invitation] Failed to verify email OTP", error);

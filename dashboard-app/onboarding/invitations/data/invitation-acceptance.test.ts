@@ -7,7 +7,7 @@ function begin(given: Partial<AcceptancePlatform>, id = "i1") {
   const states: AcceptanceState[] = [];
   const platform = {
     readUser: vi.fn(async () => user),
-    accept: vi.fn(async () => ({ data: { member: {} }, error: null })),
+    accept: vi.fn(async () => ({ member: {} })),
     openWorkspace: vi.fn(async () => ({ name: "Rheinland", path: "/de/fleet" })),
     ...given,
   };
@@ -24,12 +24,7 @@ it.each<[string, Partial<AcceptancePlatform>, string, object]>([
     { step: "requires-verification" },
   ],
   ["no invitation", {}, " ", { step: "error", problem: { key: "missingInvitation" } }],
-  [
-    "an answer without data",
-    { accept: async () => ({ data: null, error: null }) },
-    "i1",
-    { step: "error", problem: { key: "alreadyHandled" } },
-  ],
+  ["an answer without data", { accept: async () => null }, "i1", { step: "error", problem: { key: "alreadyHandled" } }],
 ])("ends for %s", async (_name, platform, id, state) => {
   vi.spyOn(console, "error").mockReturnValue();
   const { acceptance, states } = begin(platform, id);

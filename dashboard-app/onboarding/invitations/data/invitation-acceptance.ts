@@ -13,7 +13,7 @@ export type AcceptanceState = {
 export const FIRST_STATE: AcceptanceState = { step: "checking", problem: null };
 
 type AcceptedOrganization = { id?: string; name?: string; type?: string };
-type Accepted = {
+export type Accepted = {
   member?: { organizationId?: string };
   invitation?: { organizationId?: string; organization?: AcceptedOrganization };
 };
@@ -21,20 +21,33 @@ type Accepted = {
 /** What the acceptance asks of the platform. */
 export type AcceptancePlatform = {
   readUser(options?: { fresh: boolean }): Promise<{ email: string; emailVerified: boolean } | null>;
-  accept(invitationId: string): Promise<{ data: unknown; error: unknown }>;
+  /** Nothing when the invitation is not open any more. */
+  accept(invitationId: string): Promise<Accepted | null>;
   openWorkspace(accepted: Accepted): Promise<JoinedWorkspace>;
 };
 
 const text = (value: string | null | undefined) => value?.trim() || undefined;
 
-export const acceptancePlatform = (locale: string): AcceptancePlatform => ({
+export async function acceptInvitation(invitationId: string): Promise<Accepted | null> {
+  const { data, error } = await authClient.organization.acceptInvitation({ invitationId });
+  if (error) throw error;
+  return data as Accepted | null;
+}
+
+/** The workspaces that somebody belongs to, each as if he had just joined it. */
+export async function listJoined(): Promise<(Accepted & { id: string })[]> {
+  const { organizations } = await fetchOnboardingStatus();
+  return organizations.map(({ id }) => ({ id, member: { organizationId: id } }));
+}
+
+export const acceptancePlatform = (locale: string, accept: AcceptancePlatform["accept"]): AcceptancePlatform => ({
   async readUser({ fresh } = { fresh: false }) {
     const { data, error } = await authClient.getSession(fresh ? { query: { disableCookieCache: true } } : undefined);
     if (error) throw error;
     return data?.user ?? null;
   },
 
-  accept: (invitationId) => authClient.organization.acceptInvitation({ invitationId }),
+  accept,
 
   async openWorkspace({ member, invitation }) {
     const invited = invitation?.organization;
@@ -73,10 +86,9 @@ export function createInvitationAcceptance(
     request ??= platform.accept(invitationId).finally(() => {
       request = undefined;
     });
-    const { data, error } = await request;
-    if (error) throw error;
-    if (!data) throw new InvitationError({ key: "alreadyHandled" });
-    const joined = await platform.openWorkspace(data as Accepted);
+    const accepted = await request;
+    if (!accepted) throw new InvitationError({ key: "alreadyHandled" });
+    const joined = await platform.openWorkspace(accepted);
     isDone = true;
     show({ step: "success", problem: null, joined });
   }

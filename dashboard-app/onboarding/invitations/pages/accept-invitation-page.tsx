@@ -7,6 +7,7 @@ import {
   useDashboardPlatform,
   useDashboardRouter,
 } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { assertDesktopAuthLocale } from "#sdk/auth";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
@@ -15,9 +16,11 @@ import { EmailVerificationForm } from "../components/email-verification-form";
 import { useProblemText } from "../components/use-problem-text";
 import {
   acceptancePlatform,
+  acceptInvitation,
   createInvitationAcceptance,
   FIRST_STATE,
   type InvitationAcceptance,
+  listJoined,
 } from "../data/invitation-acceptance";
 import { invitationProblem } from "../rules/invitation-problem";
 
@@ -47,7 +50,13 @@ function Acceptance({ invitationId, onRetry }: { invitationId: string; onRetry: 
   const queryClient = useQueryClient();
   const [state, setState] = useState(FIRST_STATE);
   const [acceptance, setAcceptance] = useState<InvitationAcceptance | null>(null);
-  const platform = useMemo(() => acceptancePlatform(locale), [locale]);
+  const { mutateAsync: accept } = useChange({
+    send: acceptInvitation,
+    ifUnanswered: { newIn: listJoined, isIt: () => true },
+    // "Try again" begins this page anew.
+    keptAs: `invitation/${invitationId}`,
+  });
+  const platform = useMemo(() => acceptancePlatform(locale, accept), [locale, accept]);
 
   useEffect(() => {
     const created = createInvitationAcceptance(invitationId, platform, (next) => {

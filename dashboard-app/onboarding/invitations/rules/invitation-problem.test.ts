@@ -9,6 +9,7 @@ it.each([
   [new Error("You are not the recipient of it"), { key: "wrongAccount" }],
   [{ code: "OTHER", message: " Too late " }, { text: "Too late" }],
   [{ message: " " }, { key: "generic" }],
+  [{ status: 503, message: "Unavailable" }, { key: "generic" }],
   [undefined, { key: "generic" }],
   [new InvitationError({ key: "alreadyHandled" }), { key: "alreadyHandled" }],
 ])("%o means %o", (error, problem) => expect(invitationProblem(error)).toEqual(problem));

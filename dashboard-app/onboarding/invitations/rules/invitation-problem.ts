@@ -1,3 +1,5 @@
+import { isUnanswered } from "#app/runtime/queries";
+
 /** Why an invitation could not be accepted: a text of the catalog, or the service's own words. */
 export type InvitationProblem =
   | {
@@ -45,6 +47,8 @@ export function invitationProblem(error: unknown): InvitationProblem {
   const known = PROBLEMS.get(code);
   if (known) return known;
   if (code.toLowerCase().includes("email_verification")) return { key: "requiresEmailVerification" };
+  // What a broken line says is of no use to anybody.
+  if (isUnanswered(error)) return { key: "generic" };
   const { message } = toFailure(error);
   const text = typeof message === "string" ? message.trim() : "";
   if (text.includes("recipient")) return { key: "wrongAccount" };

@@ -1,7 +1,7 @@
-import { useMutation } from "@tanstack/react-query";
+import { useChange } from "#app/runtime/changes";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
-import { requestFleetVatValidationRetry, VersionConflictError } from "./readiness-client";
+import { fetchFleetVerificationCase, requestFleetVatValidationRetry, VersionConflictError } from "./readiness-client";
 import { useFleetVerificationCase, useInvalidateFleetMarketplaceReadiness } from "./use-fleet-marketplace-readiness";
 
 /** Has a VAT ID checked once more that the European register did not answer for. */
@@ -9,16 +9,20 @@ export function useVatRetry({ enabled, onSettled }: { enabled: boolean; onSettle
   const t = useTranslations("documentCase");
   const verification = useFleetVerificationCase({ enabled });
   const refreshReadiness = useInvalidateFleetMarketplaceReadiness();
-  const { mutate, isPending } = useMutation({
-    mutationFn: () => requestFleetVatValidationRetry(verification.data?.version ?? 0),
+  const { version = 0, vatCheck } = verification.data ?? {};
+  const { mutate, isPending } = useChange({
+    send: (held: { version: number; status: string | undefined }) => requestFleetVatValidationRetry(held.version),
+    async ifUnanswered({ status }) {
+      const now = await fetchFleetVerificationCase();
+      return now.vatCheck?.status === status ? undefined : now;
+    },
     onError: (error) => toast.error(t(error instanceof VersionConflictError ? "conflict" : "failed")),
     onSettled: () => Promise.all([refreshReadiness(), onSettled?.()]),
-    meta: { silent: true },
   });
   return {
-    vatCheck: verification.data?.vatCheck,
+    vatCheck,
     isKnown: verification.data !== undefined,
     isPending,
-    run: () => mutate(),
+    run: () => mutate({ version, status: vatCheck?.status }),
   };
 }

@@ -1,20 +1,17 @@
-import { createClient } from "@connectrpc/connect";
 import { useQueryClient } from "@tanstack/react-query";
 import { useRef, useState } from "react";
-import { invalidateFleetCrmQueries } from "#app/fleet/partners";
+import { invalidateFleetCrmQueries, useFleetCrmMutations } from "#app/fleet/partners";
 import {
   bulkImportFleetVehicles,
   deleteFleetVehicle,
+  findFleetVehicles,
   invalidateFleetVehicleQueries,
   type VehicleImport,
 } from "#app/fleet/vehicles";
-import { crmTransport } from "#app/runtime";
-import { CrmService } from "#sdk/gen/crm/v1/crm_pb";
+import { useChange } from "#app/runtime/changes";
 import { type ImportedCustomers, saveImportedCustomers } from "../rules/imported-customers";
 import { listMediaType, MAX_LIST_BYTES } from "../rules/list-file";
 import { type ListReading, listProblemKey, readFleetSetupList } from "./read-fleet-setup-list";
-
-const crm = createClient(CrmService, crmTransport);
 
 type Problem = "type" | "size" | "notVehicles" | "save" | ReturnType<typeof listProblemKey>;
 
@@ -32,6 +29,8 @@ export type ListImportState =
 export const savedCount = (saved: SavedList): number =>
   saved.kind === "vehicles" ? saved.vehicles.length : saved.customers.size;
 
+type Outcome = { saved: SavedList; isComplete: boolean };
+
 type ListImportOptions = {
   organizationId: string;
   locale: "de" | "en";
@@ -44,6 +43,19 @@ export function useListImport({ organizationId, locale, vehicleTypes, vehiclesOn
   const queryClient = useQueryClient();
   const [state, setState] = useState<ListImportState>({ step: "overview" });
   const [isBusy, setBusy] = useState(false);
+  const importVehicles = useChange({
+    send: bulkImportFleetVehicles,
+    // The review has let no plate pass that the fleet had already.
+    async ifUnanswered({ organizationId: fleetId, rows }) {
+      const held = new Map((await findFleetVehicles(fleetId)).map(({ id, licensePlate }) => [licensePlate, id]));
+      const results = rows.map(({ reference, payload }) => {
+        const vehicleId = held.get(payload.licensePlate ?? "") ?? "";
+        return { reference, vehicleId, success: vehicleId !== "" };
+      });
+      return results.some(({ success }) => success) ? { results } : undefined;
+    },
+  }).mutateAsync;
+  const crm = useFleetCrmMutations();
   const isRunning = useRef(false);
   const reading = useRef<AbortController>(undefined);
 
@@ -85,6 +97,51 @@ export function useListImport({ organizationId, locale, vehicleTypes, vehiclesOn
       invalidateFleetCrmQueries(queryClient, organizationId),
     ]);
 
+  async function saveVehicles(prepared: VehicleImport["rows"], before: readonly SavedVehicle[]): Promise<Outcome> {
+    const rows = prepared.filter(({ reference }) => !before.some(({ row }) => String(row) === reference));
+    const answer = rows.length > 0 && (await importVehicles({ organizationId, rows }).catch(() => null));
+    const created = (answer || { results: [] }).results
+      .filter(({ success, vehicleId }) => success && vehicleId)
+      .map(({ reference, vehicleId }) => ({ row: Number(reference), vehicleId }));
+    return {
+      saved: { kind: "vehicles", vehicles: [...before, ...created] },
+      isComplete: created.length === rows.length,
+    };
+  }
+
+  async function saveCustomers(
+    rows: Extract<ListReading, { kind: "customers" }>["rows"],
+    known: ImportedCustomers,
+  ): Promise<Outcome> {
+    const directory = {
+      createAccount: crm.createAccount.mutateAsync,
+      createContact: crm.createContact.mutateAsync,
+      createAddress: crm.createAddress.mutateAsync,
+      createPlace: crm.createPlace.mutateAsync,
+    };
+    const { saved, isComplete } = await saveImportedCustomers({ organizationId, rows, known, directory });
+    return { saved: { kind: "customers", customers: saved }, isComplete };
+  }
+
+  /** Gives what could not be taken back. */
+  async function takeBack(saved: SavedList): Promise<SavedList> {
+    if (saved.kind === "vehicles") {
+      const { vehicles } = saved;
+      const answers = await Promise.allSettled(
+        vehicles.map(({ vehicleId }) => deleteFleetVehicle({ id: vehicleId, organizationId })),
+      );
+      return { kind: "vehicles", vehicles: vehicles.filter((_, index) => answers[index]?.status === "rejected") };
+    }
+    const customers = [...saved.customers];
+    const answers = await Promise.allSettled(
+      customers.map(([, { accountId, etag }]) => crm.archiveAccount.mutateAsync({ organizationId, accountId, etag })),
+    );
+    return {
+      kind: "customers",
+      customers: new Map(customers.filter((_, index) => answers[index]?.status === "rejected")),
+    };
+  }
+
   /** Vehicles are saved as they were prepared in the review. */
   const save = (prepared: VehicleImport["rows"]) =>
     run(async () => {
@@ -93,8 +150,8 @@ export function useListImport({ organizationId, locale, vehicleTypes, vehiclesOn
       const before = state.step === "saved" ? state.saved : undefined;
       const { saved, isComplete } =
         list.kind === "vehicles"
-          ? await saveVehicles(organizationId, prepared, before?.kind === "vehicles" ? before.vehicles : [])
-          : await saveCustomers(organizationId, list.rows, before?.kind === "customers" ? before.customers : new Map());
+          ? await saveVehicles(prepared, before?.kind === "vehicles" ? before.vehicles : [])
+          : await saveCustomers(list.rows, before?.kind === "customers" ? before.customers : new Map());
       if (savedCount(saved) === 0) return setState({ step: "review", reading: list, problem: "save" });
       await refresh();
       setState({ step: "saved", reading: list, saved, ...(!isComplete && { failed: "save" }) });
@@ -104,57 +161,11 @@ export function useListImport({ organizationId, locale, vehicleTypes, vehiclesOn
     run(async () => {
       if (state.step !== "saved") return;
       const { reading: list, saved } = state;
-      const left = await takeBack(organizationId, saved);
+      const left = await takeBack(saved);
       await refresh();
       if (savedCount(left) > 0) setState({ step: "saved", reading: list, saved: left, failed: "undo" });
       else setState({ step: "review", reading: list });
     });
 
   return { state, isBusy, read, backToOverview, save, undo };
-}
-
-type Outcome = { saved: SavedList; isComplete: boolean };
-
-async function saveVehicles(
-  organizationId: string,
-  prepared: VehicleImport["rows"],
-  before: readonly SavedVehicle[],
-): Promise<Outcome> {
-  const rows = prepared.filter(({ reference }) => !before.some(({ row }) => String(row) === reference));
-  const answer = rows.length > 0 && (await bulkImportFleetVehicles({ organizationId, rows }).catch(() => null));
-  const created = (answer || { results: [] }).results
-    .filter(({ success, vehicleId }) => success && vehicleId)
-    .map(({ reference, vehicleId }) => ({ row: Number(reference), vehicleId }));
-  return {
-    saved: { kind: "vehicles", vehicles: [...before, ...created] },
-    isComplete: created.length === rows.length,
-  };
-}
-
-async function saveCustomers(
-  organizationId: string,
-  rows: Extract<ListReading, { kind: "customers" }>["rows"],
-  known: ImportedCustomers,
-): Promise<Outcome> {
-  const { saved, isComplete } = await saveImportedCustomers({ organizationId, rows, known, directory: crm });
-  return { saved: { kind: "customers", customers: saved }, isComplete };
-}
-
-/** Gives what could not be taken back. */
-async function takeBack(organizationId: string, saved: SavedList): Promise<SavedList> {
-  if (saved.kind === "vehicles") {
-    const { vehicles } = saved;
-    const answers = await Promise.allSettled(
-      vehicles.map(({ vehicleId }) => deleteFleetVehicle({ id: vehicleId, organizationId })),
-    );
-    return { kind: "vehicles", vehicles: vehicles.filter((_, index) => answers[index]?.status === "rejected") };
-  }
-  const customers = [...saved.customers];
-  const answers = await Promise.allSettled(
-    customers.map(([, { accountId, etag }]) => crm.archiveAccount({ organizationId, accountId, etag })),
-  );
-  return {
-    kind: "customers",
-    customers: new Map(customers.filter((_, index) => answers[index]?.status === "rejected")),
-  };
 }

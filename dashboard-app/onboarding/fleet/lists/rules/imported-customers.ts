@@ -1,10 +1,14 @@
-import type { MessageInitShape } from "@bufbuild/protobuf";
+import { create } from "@bufbuild/protobuf";
 import {
-  type CrmAccountSchema,
+  type CrmAccount,
+  CrmAccountSchema,
   CrmAccountType,
-  type CrmAddressSchema,
-  type CrmContactSchema,
-  type CrmPlaceSchema,
+  type CrmAddress,
+  CrmAddressSchema,
+  type CrmContact,
+  CrmContactSchema,
+  type CrmPlace,
+  CrmPlaceSchema,
 } from "#sdk/gen/crm/v1/crm_pb";
 import type { ListedCustomer } from "../data/read-fleet-setup-list";
 
@@ -24,10 +28,10 @@ type Creates<Name extends string, Record> = (
 ) => Promise<{ [Key in Name]?: { id: string; etag: string } | undefined }>;
 
 export type CustomerDirectory = {
-  createAccount: Creates<"account", MessageInitShape<typeof CrmAccountSchema>>;
-  createContact: Creates<"contact", MessageInitShape<typeof CrmContactSchema>>;
-  createAddress: Creates<"address", MessageInitShape<typeof CrmAddressSchema>>;
-  createPlace: Creates<"place", MessageInitShape<typeof CrmPlaceSchema>>;
+  createAccount: Creates<"account", CrmAccount>;
+  createContact: Creates<"contact", CrmContact>;
+  createAddress: Creates<"address", CrmAddress>;
+  createPlace: Creates<"place", CrmPlace>;
 };
 
 type CustomerImport = {
@@ -67,7 +71,7 @@ async function saveCustomer(
   };
 
   if (!progress) {
-    const account = { displayName: name, type: CrmAccountType.COMPANY };
+    const account = create(CrmAccountSchema, { displayName: name, type: CrmAccountType.COMPANY });
     const answer = await directory.createAccount({ organizationId, account });
     if (!answer.account) throw new Error("CreateAccount returned no account.");
     progress = reach({ accountId: answer.account.id, etag: answer.account.etag });
@@ -76,26 +80,28 @@ async function saveCustomer(
 
   if (!progress.hasContact && (contactName || email || phone)) {
     const person = { name: contactName || name, email: email ?? "", phone: phone ?? "" };
-    await directory.createContact({ organizationId, contact: { accountId, ...person, isPrimary: true } });
+    const contact = create(CrmContactSchema, { accountId, ...person, isPrimary: true });
+    await directory.createContact({ organizationId, contact });
     progress = reach({ ...progress, hasContact: true });
   }
 
   if (street && city) {
     if (!progress.addressId) {
       const town = [postalCode, city].filter(Boolean).join(" ");
-      const address = {
+      const address = create(CrmAddressSchema, {
         formattedAddress: [street, town, country].filter(Boolean).join(", "),
         streetLine1: street,
         postalCode: postalCode ?? "",
         city,
         country: country ?? "",
-      };
+      });
       const answer = await directory.createAddress({ organizationId, address });
       if (!answer.address) throw new Error("CreateAddress returned no address.");
       progress = reach({ ...progress, addressId: answer.address.id });
     }
     const { addressId = "" } = progress;
-    await directory.createPlace({ organizationId, place: { accountId, addressId, label: name } });
+    const place = create(CrmPlaceSchema, { accountId, addressId, label: name });
+    await directory.createPlace({ organizationId, place });
   }
   reach({ ...progress, isDone: true });
 }

@@ -1,4 +1,3 @@
-import { useMutation } from "@tanstack/react-query";
 import { useEffect, useRef, useState } from "react";
 import {
   geocodeOperatingPlaces,
@@ -8,6 +7,7 @@ import {
 } from "#app/fleet-admin/operating-areas";
 import { SetupSection, StepButton } from "#app/onboarding/fleet/parts";
 import { requestGeocode } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { MarketplaceOrderVisibility } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
 import { RadioGroup, RadioOptionCard } from "#ui/fields";
@@ -46,13 +46,14 @@ export function PlatformQuestionsForm(props: PlatformQuestionsFormProps) {
   const [accepting, setAccepting] = useState<Accepting>();
   useProposal(proposal, setArea, setAccepting);
 
-  const save = useMutation({
-    mutationFn: async (who: Accepting) => {
+  const save = useChange({
+    send: async (who: Accepting) => {
       await areasForm.save.mutateAsync();
       await saveVisibility(VISIBILITY[who]);
     },
+    // Both only set what was chosen.
+    ifUnanswered: "again",
     onSuccess: onSaved,
-    meta: { silent: true },
   });
   const isSaving = save.isPending;
 
