@@ -13,14 +13,9 @@ export async function readUnlessEnded(
   read: () => Promise<Response>,
   signOut: () => Promise<unknown>,
 ): Promise<Response> {
-  const [answer] = await Promise.allSettled([read()]);
-  if (answer.status === "fulfilled" && answer.value.ok) {
-    currentId = (await answer.value.clone().json())?.session?.id;
-  }
-  if (currentId && currentId === localStorage.getItem(ENDED_KEY)) {
-    await signOut().catch(() => {});
-    return Response.json(null);
-  }
-  if (answer.status === "rejected") throw answer.reason;
-  return answer.value;
+  const answer = await read();
+  if (answer.ok) currentId = (await answer.clone().json())?.session?.id;
+  if (!currentId || currentId !== localStorage.getItem(ENDED_KEY)) return answer;
+  await signOut().catch(() => {});
+  return Response.json(null);
 }

@@ -85,6 +85,7 @@ export function createWebPlatform(): DashboardPlatform {
         );
         await announce({ reason: "organization-switched" });
       },
+      followOrganization: () => announce({ reason: "organization-switched" }),
     },
     capabilities: WEB_CAPABILITIES,
     clipboard: { writeText: (text) => navigator.clipboard.writeText(text) },

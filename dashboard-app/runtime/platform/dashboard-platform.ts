@@ -88,6 +88,8 @@ export type DashboardPlatform = {
     requestSignIn(locale: string, returnTo?: string): Promise<void>;
     signOut(options?: { navigationOwnedByCaller?: boolean }): Promise<void>;
     switchOrganization(organizationId: string): Promise<void>;
+    /** The service has opened a new or joined organization by itself. Where the host notices that, pages need not say so. */
+    followOrganization?(): Promise<void>;
   };
   readonly capabilities: DashboardCapabilities;
   /** Runs before a key is made that works outside the dashboard. A host that allows none fails. */

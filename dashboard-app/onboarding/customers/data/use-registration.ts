@@ -1,7 +1,6 @@
 import { useRef, useState } from "react";
 import {
   authClient,
-  invalidateDashboardAuthSession,
   readAuthSession,
   refusalText,
   sanitizeReturnTo,
@@ -14,7 +13,7 @@ import { keepPageDuring, registerReferral, workspaceEntryPath } from "#app/sessi
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
 import type { NewOrganization } from "../rules/new-organization";
-import { isOrganizationCreated } from "./is-organization-created";
+import { followNewOrganization, isOrganizationCreated } from "./is-organization-created";
 
 /** Gives the checked record, or nothing while the form still lacks something. */
 type Prepare = () => Promise<NewOrganization | undefined>;
@@ -64,9 +63,11 @@ export function useRegistration({ type, values, createdText, failedText }: Regis
       const { error } = await keepPageDuring(() => authClient.organization.create(organization));
       // Who has one already wanted to get there.
       const exists = error?.message?.includes(`already have a ${type}`);
-      if (error && !exists && !(await isOrganizationCreated(organization))) throw new Error(error.message);
+      if (error && !exists && !(await isOrganizationCreated(organization))) {
+        throw new Error(error.status < 500 ? error.message : "");
+      }
       // It may come from another window, which has moved the session into it.
-      if (exists) invalidateDashboardAuthSession();
+      if (exists) await followNewOrganization();
       if (!exists) toast.success(createdText);
       await refreshOnboardingStatus();
       if (!exists) await applyReferral();
