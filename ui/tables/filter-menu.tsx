@@ -12,10 +12,17 @@ type FilterTrigger = {
   choice: string | undefined;
   /** Its sign, which says enough in narrow places as long as nothing is chosen. */
   icon?: LucideIcon;
+  /** Elsewhere an arrow takes the sign's place: what opens is a menu. */
+  isMenu?: boolean;
 };
 
 /** The button of a filter, for `LateTrigger`: always what it narrows by, and what is chosen. */
-export function useFilterTrigger({ name, choice, icon: Icon }: FilterTrigger): ComponentPropsWithRef<"button"> & {
+export function useFilterTrigger({
+  name,
+  choice,
+  icon: Icon,
+  isMenu = !Icon,
+}: FilterTrigger): ComponentPropsWithRef<"button"> & {
   className: string;
 } {
   const t = useTranslations("toolbar");
@@ -33,9 +40,9 @@ export function useFilterTrigger({ name, choice, icon: Icon }: FilterTrigger): C
     ),
     children: (
       <>
-        {Icon && <Icon aria-hidden="true" className="size-4 shrink-0 text-trovela-grey" />}
+        {Icon && (isSign || !isMenu) && <Icon aria-hidden="true" className="size-4 shrink-0 text-trovela-grey" />}
         {!isSign && <span className="truncate">{text}</span>}
-        {!Icon && <ChevronDown aria-hidden="true" className="ms-auto size-4 shrink-0 text-trovela-grey" />}
+        {isMenu && !isSign && <ChevronDown aria-hidden="true" className="ms-auto size-4 shrink-0 text-trovela-grey" />}
       </>
     ),
   };
@@ -50,6 +57,7 @@ type FilterMenuProps<Choice extends string> = {
   onChoose: (choice: Choice) => void;
   /** Its sign, which says enough in narrow places as long as nothing is chosen. */
   icon?: LucideIcon;
+  disabled?: boolean;
   /** A further filter of the same subject, on or off. */
   option?: { title: string; isOn: boolean; onTurn: (isOn: boolean) => void } | undefined;
 };
@@ -61,12 +69,13 @@ export function FilterMenu<Choice extends string>({
   choices,
   onChoose,
   icon,
+  disabled,
   option,
 }: FilterMenuProps<Choice>) {
   const chosen = value === "all" ? undefined : choices.find((choice) => choice.value === value);
-  const button = useFilterTrigger({ name, choice: chosen?.title, ...(icon && { icon }) });
+  const button = useFilterTrigger({ name, choice: chosen?.title, isMenu: true, ...(icon && { icon }) });
   return (
-    <LateTrigger load={loadDropdownMenu} popup="menu" button={button}>
+    <LateTrigger load={loadDropdownMenu} popup="menu" button={{ ...button, disabled }}>
       {(menu, trigger) => (
         <menu.DropdownMenu>
           <menu.DropdownMenuTrigger {...trigger} />

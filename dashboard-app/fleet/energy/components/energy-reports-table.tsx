@@ -4,9 +4,8 @@ import { useState } from "react";
 import type { FleetDriver } from "#app/fleet/drivers";
 import { FleetEnergyReportStatus } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
-import { SelectField } from "#ui/fields";
 import { Badge, Button, cn } from "#ui/foundation";
-import { EmptyState, RecordTable, type RecordTableColumn } from "#ui/tables";
+import { EmptyState, FilterMenu, RecordTable, type RecordTableColumn, Toolbar } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { useReviewEnergyReport } from "../data/use-energy";
 import { type EnergyReport, energyStatusLook, energyTypeKey, energyUnitKey } from "../rules/energy-report";
@@ -154,32 +153,33 @@ export function EnergyReportsTable({ organizationId, reports, vehicleNames, driv
 
   return (
     <section className="flex flex-col gap-4">
-      <div className="flex flex-wrap items-end gap-3">
-        <SelectField
-          id="energy-status"
-          size="sm"
-          label={t("table.status")}
-          value={status}
-          options={[
-            { value: ALL, label: t("filters.allStatuses") },
-            ...STATUSES.map((value) => ({ value: String(value), label: t(`status.${energyStatusLook(value).key}`) })),
-          ]}
-          onValueChange={setStatus}
-          className="w-48"
-        />
-        <SelectField
-          id="energy-vehicle-filter"
-          size="sm"
-          label={t("table.vehicle")}
-          value={vehicleId}
-          options={[
-            { value: ALL, label: t("filters.allVehicles") },
-            ...[...vehicleNames].map(([value, label]) => ({ value, label })),
-          ]}
-          onValueChange={setVehicleId}
-          className="w-56"
-        />
-      </div>
+      <Toolbar
+        filters={
+          <>
+            <FilterMenu
+              name={t("table.status")}
+              value={status}
+              choices={[
+                { value: ALL, title: t("filters.allStatuses") },
+                ...STATUSES.map((value) => ({
+                  value: String(value),
+                  title: t(`status.${energyStatusLook(value).key}`),
+                })),
+              ]}
+              onChoose={setStatus}
+            />
+            <FilterMenu
+              name={t("table.vehicle")}
+              value={vehicleId}
+              choices={[
+                { value: ALL, title: t("filters.allVehicles") },
+                ...[...vehicleNames].map(([value, title]) => ({ value, title })),
+              ]}
+              onChoose={setVehicleId}
+            />
+          </>
+        }
+      />
       <div className="rounded-2xl bg-white shadow-xs">
         {found.length === 0 ? (
           <EmptyState

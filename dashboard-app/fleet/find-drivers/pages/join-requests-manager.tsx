@@ -6,9 +6,15 @@ import { useDashboardRouter, useSession } from "#app/runtime";
 import { FleetTabHeader } from "#app/runtime/records";
 import { DRIVING_LICENCE_CLASSES, EMPLOYMENT_TYPES } from "#sdk/forms";
 import { useTranslations } from "#ui/environment";
-import { SelectField } from "#ui/fields";
 import { Button, cn } from "#ui/foundation";
-import { ADMINISTRATION_SURFACE_CLASS, EmptyState, LoadFailure, SECTION_HEADING_CLASS } from "#ui/tables";
+import {
+  ADMINISTRATION_SURFACE_CLASS,
+  EmptyState,
+  FilterMenu,
+  LoadFailure,
+  SECTION_HEADING_CLASS,
+  Toolbar,
+} from "#ui/tables";
 import { JoinRequestCard, JoinRequestCardSkeleton } from "../components/join-request-card";
 import { JoinRequestDetailDrawer } from "../components/join-request-detail-drawer";
 import { useDriverJoinRequests } from "../data/use-join-requests";
@@ -135,49 +141,44 @@ function Filters({ filter, origin, onChange }: FiltersProps) {
   const chosen = (value: string) => (value === ALL ? null : value);
   const place = origin?.located && [origin.postalCode, origin.locality].filter(Boolean).join(" ");
   return (
-    <div className="flex flex-wrap items-end gap-3">
-      <SelectField
-        id="driver-radius"
-        size="sm"
-        className="w-48"
-        label={place ? `${t("filters.radius")} ${t("filters.origin", { place })}` : t("filters.radius")}
-        value={filter.radiusKm === null ? ALL : String(filter.radiusKm)}
-        disabled={!place}
-        options={[
-          { value: ALL, label: t("filters.radiusAll") },
-          ...RADIUS_STEPS_KM.map((km) => ({ value: String(km), label: t("distance", { km: String(km) }) })),
-        ]}
-        onValueChange={(value) => onChange({ ...filter, radiusKm: value === ALL ? null : Number(value) })}
-      />
-      <SelectField
-        id="driver-licence"
-        size="sm"
-        className="w-64"
-        label={t("filters.licenseClass")}
-        value={filter.licenseClass ?? ALL}
-        options={[
-          { value: ALL, label: t("filters.licenseClassAll") },
-          ...DRIVING_LICENCE_CLASSES.map((value) => ({ value, label: value })),
-        ]}
-        onValueChange={(value) => onChange({ ...filter, licenseClass: chosen(value) })}
-      />
-      <SelectField
-        id="driver-employment"
-        size="sm"
-        className="w-48"
-        label={t("filters.employmentType")}
-        value={filter.employmentType ?? ALL}
-        options={[
-          { value: ALL, label: t("filters.employmentTypeAll") },
-          ...EMPLOYMENT_TYPES.map((value) => ({ value, label: t(`employmentTypes.${value}`) })),
-        ]}
-        onValueChange={(value) => onChange({ ...filter, employmentType: chosen(value) })}
-      />
-      {isFiltered && (
-        <Button variant="ghost" size="chat" className="h-10" onClick={() => onChange(NO_FILTER)}>
-          {t("filters.reset")}
-        </Button>
-      )}
-    </div>
+    <Toolbar
+      filters={
+        <>
+          <FilterMenu
+            name={place ? `${t("filters.radius")} ${t("filters.origin", { place })}` : t("filters.radius")}
+            value={filter.radiusKm === null ? ALL : String(filter.radiusKm)}
+            disabled={!place}
+            choices={[
+              { value: ALL, title: t("filters.radiusAll") },
+              ...RADIUS_STEPS_KM.map((km) => ({ value: String(km), title: t("distance", { km: String(km) }) })),
+            ]}
+            onChoose={(value) => onChange({ ...filter, radiusKm: value === ALL ? null : Number(value) })}
+          />
+          <FilterMenu
+            name={t("filters.licenseClass")}
+            value={filter.licenseClass ?? ALL}
+            choices={[
+              { value: ALL, title: t("filters.licenseClassAll") },
+              ...DRIVING_LICENCE_CLASSES.map((value) => ({ value, title: value })),
+            ]}
+            onChoose={(value) => onChange({ ...filter, licenseClass: chosen(value) })}
+          />
+          <FilterMenu
+            name={t("filters.employmentType")}
+            value={filter.employmentType ?? ALL}
+            choices={[
+              { value: ALL, title: t("filters.employmentTypeAll") },
+              ...EMPLOYMENT_TYPES.map((value) => ({ value, title: t(`employmentTypes.${value}`) })),
+            ]}
+            onChoose={(value) => onChange({ ...filter, employmentType: chosen(value) })}
+          />
+          {isFiltered && (
+            <Button variant="ghost" size="chat" className="h-10" onClick={() => onChange(NO_FILTER)}>
+              {t("filters.reset")}
+            </Button>
+          )}
+        </>
+      }
+    />
   );
 }
