@@ -1,11 +1,11 @@
-import { ChevronDown } from "lucide-react";
+import { Plus } from "lucide-react";
 import { facilityLabel, newOrderHref, primaryPool } from "#app/orders/facilities";
 import { useDashboardRouter } from "#app/runtime";
 import type { Facility } from "#sdk/gen/facilities/v1/facilities_pb";
 import { useTranslations } from "#ui/environment";
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from "#ui/fields";
-import { Button } from "#ui/foundation";
 import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from "#ui/overlays";
+import { ToolbarButton } from "#ui/tables";
 
 type FacilitySitePickerProps = {
   facilities: readonly Facility[];
@@ -42,10 +42,7 @@ export function FacilityNewOrderMenu({ facility }: { facility: Facility }) {
   const pool = primaryPool(facility);
   return (
     <DropdownMenu>
-      <DropdownMenuTrigger disabled={!pool} render={<Button size="sm" />}>
-        {t("newOrder")}
-        <ChevronDown aria-hidden="true" />
-      </DropdownMenuTrigger>
+      <DropdownMenuTrigger disabled={!pool} render={<ToolbarButton isMain icon={Plus} label={t("newOrder")} />} />
       <DropdownMenuContent align="end">
         {(["pickup", "dropoff"] as const).map((direction) => (
           <DropdownMenuItem key={direction} onClick={() => router.push(newOrderHref(facility.id, pool?.id, direction))}>

@@ -6,8 +6,8 @@ import { useAllFleetVehicles, vehicleLabel } from "#app/fleet/vehicles";
 import { useSession } from "#app/runtime";
 import { FleetTabHeader, useOpened } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
-import { Button, Skeleton } from "#ui/foundation";
-import { ADMINISTRATION_SURFACE_CLASS, LoadFailure } from "#ui/tables";
+import { Skeleton } from "#ui/foundation";
+import { ADMINISTRATION_SURFACE_CLASS, LoadFailure, ToolbarButton } from "#ui/tables";
 import { EnergyExports } from "../components/energy-exports";
 import { EnergyOverview } from "../components/energy-overview";
 import { EnergyReportEditor } from "../components/energy-report-editor";
@@ -63,10 +63,7 @@ export function FleetEnergyReports({ section }: { section: EnergySection }) {
         description={t(`sections.${section}.description`)}
         actions={
           section === "reports" && (
-            <Button size="sm" onClick={() => editor.open(true)}>
-              <Plus aria-hidden="true" />
-              {t("form.title")}
-            </Button>
+            <ToolbarButton isMain icon={Plus} label={t("form.title")} onClick={() => editor.open(true)} />
           )
         }
       />

@@ -6,8 +6,8 @@ import { formatMoney, useDebouncedValue, useSession } from "#app/runtime";
 import { canManageFleetPromotionsFromRoles, useActiveMemberRoles } from "#app/session";
 import { PromotionVehicleKind } from "#sdk/gen/promotions/v1/promotions_pb";
 import { useLocale, useTranslations } from "#ui/environment";
-import { Badge, Button, cn, Skeleton } from "#ui/foundation";
-import { LoadFailure } from "#ui/tables";
+import { Badge, cn, Skeleton } from "#ui/foundation";
+import { LoadFailure, ToolbarButton } from "#ui/tables";
 import { BannerApplicationDetail } from "../components/banner-application-detail";
 import { BannerEnrollmentDialog } from "../components/banner-enrollment-dialog";
 import { BannerProgramIntroCard } from "../components/banner-program-intro-card";
@@ -125,10 +125,7 @@ export function BannerVehicleWorkspace({ isFleet }: { isFleet: boolean }) {
           )}
         </div>
         {canManage && applications.length > 0 && (
-          <Button size="sm" onClick={() => setEnrolling(true)}>
-            <Plus aria-hidden="true" />
-            {t("addMore")}
-          </Button>
+          <ToolbarButton isMain icon={Plus} label={t("addMore")} onClick={() => setEnrolling(true)} />
         )}
       </header>
       {body()}

@@ -11,8 +11,14 @@ import {
 import { useSession } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from "#ui/fields";
-import { Button, cn, Skeleton } from "#ui/foundation";
-import { ADMINISTRATION_SURFACE_CLASS, AdministrationSurface, EmptyState, LoadFailure } from "#ui/tables";
+import { cn, Skeleton } from "#ui/foundation";
+import {
+  ADMINISTRATION_SURFACE_CLASS,
+  AdministrationSurface,
+  EmptyState,
+  LoadFailure,
+  ToolbarButton,
+} from "#ui/tables";
 import { AddFavoriteDialog } from "../components/add-favorite-dialog";
 import { FavoritesTable } from "../components/favorites-table";
 import { FleetDetailDrawer } from "../components/fleet-detail-drawer";
@@ -41,12 +47,7 @@ function Favorites({ organizationId, workspace, adds }: Required<FavoritesPagePr
   const [leaving, setLeaving] = useState<FavoriteTransportCompany>();
   const favorites = data?.favorites ?? [];
 
-  const addButton = (
-    <Button size="sm" onClick={() => setAdding(true)}>
-      <Plus aria-hidden="true" />
-      {t("addFavorite")}
-    </Button>
-  );
+  const addButton = <ToolbarButton isMain icon={Plus} label={t("addFavorite")} onClick={() => setAdding(true)} />;
   return (
     <div className={cn(ADMINISTRATION_SURFACE_CLASS, workspace === "personal" && "p-4 sm:p-6 lg:p-8")}>
       <header className="flex flex-wrap items-center gap-3">
