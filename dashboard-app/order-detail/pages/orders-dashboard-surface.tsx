@@ -90,7 +90,7 @@ export function OrdersDashboardSurface({
     <TourSheetOpenerProvider open={openTour}>
       <section
         aria-label={t("tabs.orders")}
-        className="flex min-h-full min-w-0 flex-col gap-3 px-2 pt-4 sm:px-6 lg:h-full lg:overflow-hidden"
+        className="flex min-h-full min-w-0 flex-col gap-3 px-[calc(1rem-var(--frame-side,0px))] pt-4 sm:px-[calc(1.5rem-var(--frame-side,0px))] lg:h-full lg:overflow-hidden"
       >
         {driver && <driver.Tours onOpenTour={(id) => go(tourAddress(detailBase, search, id))} />}
         {isFleet && view.view === "series" ? (

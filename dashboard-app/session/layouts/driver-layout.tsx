@@ -6,15 +6,14 @@ import { WorkspacePage } from "../scope/workspace-page";
 import { isDriverFullBleedPath, isFleetDriverFullBleedPath } from "./driver-pages";
 import { frameLook, WorkspaceFrame } from "./workspace-frame";
 
+/** What the frame leaves free at the sides. Pages with margins of their own count it in. */
+const SIDES = "px-(--frame-side) [--frame-side:0.5rem] sm:[--frame-side:1rem]";
+
 /** The workspace of a driver who works for himself. */
 export function DriverLayout({ children }: { children: ReactNode }) {
   const isFullBleed = isDriverFullBleedPath(usePathname());
   return (
-    <WorkspaceFrame
-      activeRole="driver"
-      scrollsItself={isFullBleed}
-      className={isFullBleed ? undefined : "px-2 sm:px-4"}
-    >
+    <WorkspaceFrame activeRole="driver" scrollsItself={isFullBleed} className={isFullBleed ? undefined : SIDES}>
       {children}
     </WorkspaceFrame>
   );
@@ -31,8 +30,9 @@ export function FleetDriverFrame({ children, pathname }: FleetDriverFrameProps) 
       <RoleDashboardHeader activeRole="fleet-driver" />
       <main
         className={cn(
-          "thin-scrollbar min-w-0 px-2 sm:px-4 lg:min-h-0",
-          isFullBleed ? "lg:overflow-y-hidden lg:px-0" : "lg:overflow-y-auto",
+          "thin-scrollbar min-w-0 lg:min-h-0",
+          SIDES,
+          isFullBleed ? "lg:overflow-y-hidden lg:[--frame-side:0px]" : "lg:overflow-y-auto",
         )}
       >
         <WorkspacePage>{children}</WorkspacePage>

@@ -125,7 +125,7 @@ export function SettingsPage({ workspace, section = "profile" }: SettingsPagePro
   }
 
   return (
-    <div className="lg:grid lg:h-full lg:min-h-0 lg:grid-cols-[auto_minmax(0,1fr)]">
+    <div className="-mx-(--frame-side,0px) lg:grid lg:h-full lg:min-h-0 lg:grid-cols-[auto_minmax(0,1fr)]">
       <h1 className="sr-only">{tHeader("settings")}</h1>
       <SettingsMenu
         // What is still to come is left out of the menu; its links lead to a word about it.

@@ -159,7 +159,7 @@ export function FleetInvoicesPage() {
   };
 
   return (
-    <div className="flex min-h-full flex-col gap-3 bg-trovela-creme px-2 py-4 sm:px-6">
+    <div className="flex min-h-full flex-col gap-3 bg-trovela-creme px-4 py-4 sm:px-6">
       <InvoicesToolbar
         filter={{ query, status, customer }}
         customers={customers.data?.pages.flatMap((page) => page.accounts) ?? []}

@@ -114,7 +114,7 @@ function DriverJobsView({ organizationId, isFleet }: { organizationId: string; i
   }
 
   return (
-    <div className="flex h-[calc(100dvh-var(--dashboard-header-height))] bg-white lg:h-full">
+    <div className="-mx-(--frame-side,0px) flex h-[calc(100dvh-var(--dashboard-header-height))] bg-white lg:h-full">
       <section
         aria-labelledby="driver-jobs-title"
         className="flex w-full shrink-0 flex-col border-trovela-creme lg:w-[28vw] lg:min-w-90 lg:border-e"

@@ -17,7 +17,7 @@ export function FleetDriverProfile({ vehicleTask }: FleetDriverProfileProps) {
   const user = session?.user as { name?: string; email?: string; phoneNumber?: string | null } | undefined;
   const name = user?.name?.trim();
   return (
-    <div className="mx-auto flex w-full max-w-3xl flex-col gap-6 px-4 py-8 sm:px-8">
+    <div className="mx-auto flex w-full max-w-3xl flex-col gap-6 px-[calc(1rem-var(--frame-side,0px))] py-8 sm:px-8">
       <header>
         <h1 className="font-semibold text-2xl">{t("title")}</h1>
         <p className="mt-1 text-trovela-grey">{t("description")}</p>

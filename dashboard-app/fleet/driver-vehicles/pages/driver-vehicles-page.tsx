@@ -101,7 +101,7 @@ export function DriverVehiclesPage() {
   };
 
   return (
-    <div className="mx-auto flex w-full max-w-190 flex-col gap-4 p-4 lg:p-6">
+    <div className="mx-auto flex w-full max-w-190 flex-col gap-4 px-[calc(1rem-var(--frame-side,0px))] py-4 lg:p-6">
       <header className="flex flex-wrap items-center justify-between gap-4">
         <div>
           <h1 className="font-semibold text-2xl">{t("title")}</h1>

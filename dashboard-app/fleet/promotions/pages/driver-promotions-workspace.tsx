@@ -54,7 +54,7 @@ function FleetDriverPromotionsPage() {
   const { searchParams } = useDashboardLocation();
   const isBanner = searchParams.get(PROMOTIONS_SECTION_PARAM) === "banner";
   return (
-    <div className="thin-scrollbar h-full overflow-y-auto p-4 lg:p-6">
+    <div className="-mx-(--frame-side,0px) thin-scrollbar h-full overflow-y-auto p-4 lg:p-6">
       {isBanner ? <FleetDriverBannerProof /> : <MissionWorkspace />}
     </div>
   );

@@ -144,7 +144,10 @@ export function DashboardInbox({ EmailNotice, context = "fleet", conversationId 
   const hasUnread = inbox.items.some(({ unreadCount }) => unreadCount);
   return (
     <AttachmentPreviewContext value={previews}>
-      <div ref={container} className="flex h-full min-h-[calc(100dvh-var(--header-height,4rem))] bg-white lg:min-h-0">
+      <div
+        ref={container}
+        className="-mx-(--frame-side,0px) flex h-full min-h-[calc(100dvh-var(--header-height,4rem))] bg-white lg:min-h-0"
+      >
         <section
           aria-label={tScreen("list")}
           className={cn(
