@@ -71,7 +71,8 @@ export function AccordionTrigger({
           {children}
         </HeadlessAccordion.Trigger>
       </HeadlessAccordion.Header>
-      <div className="relative z-1">{action}</div>
+      {/* Wraps its text before the title gives way. */}
+      <div className="relative z-1 shrink-999">{action}</div>
       {aside && <div className="pointer-events-none ms-auto flex min-w-0 items-center ps-3">{aside}</div>}
       <ChevronDown
         aria-hidden="true"

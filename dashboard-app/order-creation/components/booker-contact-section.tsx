@@ -63,7 +63,7 @@ export function BookerContactSection({ id, value, onChange, self }: BookerContac
   }
 
   return (
-    <div className="flex min-h-11 items-center gap-3">
+    <div className="flex min-h-11 flex-wrap items-center gap-x-3 gap-y-1">
       <h3 className="shrink-0 font-medium text-sm">{t("booker")}</h3>
       <p className={cn("ms-auto min-w-0 truncate text-sm", !summary && "text-trovela-grey")} title={summary}>
         {summary || t("bookerEmpty")}

@@ -65,15 +65,13 @@ export function FacilityOperationsForm({ form, problems, onChange }: FacilityOpe
                 />
                 {name}
               </Label>
-              <div className="w-26">
+              <div className="flex gap-3 [&>*]:w-26">
                 <TimeInput
                   label={`${name} ${t("opensAt")}`}
                   disabled={!enabled}
                   value={start}
                   onValueChange={(time) => changeDay(weekday, { start: time })}
                 />
-              </div>
-              <div className="w-26">
                 <TimeInput
                   label={`${name} ${t("closesAt")}`}
                   disabled={!enabled}

@@ -59,7 +59,14 @@ export function BillingAddressEditor({ value, defaultAddress, disabled, onChange
           {t("business.billingAddress.summary", { address: addressLine(value, value.country) })}
         </p>
       )}
-      <Button type="button" variant="link" size="sm" className="px-0" disabled={disabled} onClick={open}>
+      <Button
+        type="button"
+        variant="link"
+        size="sm"
+        className="h-auto whitespace-normal px-0 text-start"
+        disabled={disabled}
+        onClick={open}
+      >
         {t(value ? "business.billingAddress.edit" : "business.billingAddress.add")}
       </Button>
       <Dialog open={isOpen} onOpenChange={setOpen} isChanged={isOpen && hasChanges(begun, edited ?? begun)}>

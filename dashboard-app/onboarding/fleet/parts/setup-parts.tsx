@@ -44,8 +44,10 @@ export function SetupSummaryRow({ title, summary, open = false, action }: SetupS
       >
         {!open && <Check className="size-3.5" />}
       </span>
-      <span className="shrink-0 font-medium">{title}</span>
-      <span className="min-w-0 flex-1 truncate text-trovela-grey">{summary}</span>
+      <span className="flex min-w-0 flex-1 flex-col gap-x-3 sm:flex-row">
+        <span className="shrink-0 font-medium">{title}</span>
+        <span className="truncate text-trovela-grey">{summary}</span>
+      </span>
       {action}
     </div>
   );

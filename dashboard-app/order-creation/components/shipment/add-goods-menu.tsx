@@ -24,7 +24,12 @@ export function AddGoodsMenu({ editor }: { editor: GoodsEditor }) {
   const recent = [...new Map(editor.recentItems.map((item) => [textOf(item), item]))].slice(0, MAX_RECENT_ITEMS);
   return (
     <DropdownMenu>
-      <DropdownMenuTrigger className={cn(buttonVariants({ variant: "ghost" }), "h-9 gap-1.5 px-2 text-sm")}>
+      <DropdownMenuTrigger
+        className={cn(
+          buttonVariants({ variant: "ghost" }),
+          "h-auto min-h-9 whitespace-normal py-0 gap-1.5 px-2 text-start text-sm",
+        )}
+      >
         <Plus aria-hidden="true" />
         {t(editor.items.some(isShipmentItemFilled) ? "addAnotherPiece" : "addPiece")}
       </DropdownMenuTrigger>

@@ -125,15 +125,15 @@ export function StopRow({
             className="absolute end-2 top-1/2 -translate-y-1/2"
           />
         )}
+        {isLocked && (
+          <p className="mt-1 flex items-center gap-1 px-3 text-trovela-grey text-xs">
+            <Lock aria-hidden="true" className="size-3.5 shrink-0" />
+            {lockedLabel || tForm("lockedStop")}
+          </p>
+        )}
       </div>
       {renderTimeWindow?.(stop, index)}
       <div className="-ms-2 flex shrink-0">
-        {isLocked && (
-          <span className="flex items-center gap-1 px-2 text-trovela-grey text-xs" title={lockedLabel}>
-            <Lock aria-hidden="true" className="size-3.5" />
-            {lockedLabel || tForm("lockedStop")}
-          </span>
-        )}
         {isArea && onPlaceOnMap && !isLocked && (
           <StopIconButton
             label={tPlace("chooseOnMap")}

@@ -99,7 +99,12 @@ export default function NewChatDialog({ open, onOpenChange, scope, onStarted }: 
           onClose={() => setSearching(false)}
         />
       ) : (
-        <Button variant="outline" size="chat" className="self-start" onClick={() => setSearching(true)}>
+        <Button
+          variant="outline"
+          size="chat"
+          className="h-auto min-h-9 self-start whitespace-normal py-1.5 text-start"
+          onClick={() => setSearching(true)}
+        >
           <Building2 aria-hidden="true" />
           {t("organizationSearchTrigger")}
         </Button>
