@@ -1,9 +1,12 @@
+import type { LucideIcon } from "lucide-react";
 import type { ReactNode } from "react";
 import { Button, cn } from "#ui/foundation";
 import { VehicleIcon } from "#ui/logistics";
 
 export type OrderCardAction = {
   label: string;
+  /** Stands for the label in narrow cards. */
+  icon?: LucideIcon;
   pendingLabel?: ReactNode;
   isPending?: boolean;
   disabled?: boolean;
@@ -79,11 +82,15 @@ export function DispatchOrderCardFrame({
               data-card-control
               variant={isSelected ? "default" : "outline"}
               size="chat"
+              title={action.icon && action.label}
               disabled={action.disabled || action.isPending}
               onClick={action.onClick}
-              className="h-7 px-2.5 text-xs shadow-none"
+              className={cn("h-7 px-2.5 text-xs shadow-none", action.icon && "@max-xs:px-1.5")}
             >
-              {action.isPending ? (action.pendingLabel ?? action.label) : action.label}
+              {action.icon && <action.icon aria-hidden="true" className="size-3.5 @xs:hidden" />}
+              <span className={cn(action.icon && "@max-xs:sr-only")}>
+                {action.isPending ? (action.pendingLabel ?? action.label) : action.label}
+              </span>
             </Button>
           )}
           {end}

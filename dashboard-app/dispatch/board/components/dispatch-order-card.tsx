@@ -1,4 +1,4 @@
-import { CircleX, Ellipsis, PanelRightOpen, UserRoundCog, Zap } from "lucide-react";
+import { CircleX, Ellipsis, PanelRightOpen, UserRoundCog, UserRoundPlus, Zap } from "lucide-react";
 import { memo, type ReactNode } from "react";
 import { DriverAvatar } from "#app/fleet/drivers";
 import { vehicleTypeIconSrc } from "#app/fleet/vehicle-types";
@@ -157,6 +157,7 @@ export const DispatchOrderCard = memo(function DispatchOrderCard({
         actions && group === "open" && canAssign
           ? {
               label: t("assignOrder"),
+              icon: UserRoundPlus,
               pendingLabel: t("assigning"),
               isPending: isAssigning,
               onClick: () => actions.onOpenAssign(order.id),
