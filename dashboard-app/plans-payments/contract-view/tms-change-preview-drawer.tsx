@@ -58,7 +58,7 @@ export function TmsChangePreviewDrawer({ change, pending, error, ...props }: Tms
             {props.confirmLabel}
           </Button>
           <Button variant="outline" size="sm" disabled={pending} onClick={() => props.onOpenChange(false)}>
-            {t("cancel")}
+            {t("close")}
           </Button>
         </DrawerPanelFooter>
       </DrawerPanel>
