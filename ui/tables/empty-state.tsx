@@ -4,7 +4,7 @@ import type { ReactNode } from "react";
 type EmptyStateProps = {
   icon: LucideIcon;
   title: ReactNode;
-  description: ReactNode;
+  description?: ReactNode;
   /** The way out, such as a button that clears the filters. */
   action?: ReactNode;
 };
@@ -15,7 +15,7 @@ export function EmptyState({ icon: Icon, title, description, action }: EmptyStat
     <div className="flex flex-col items-center justify-center py-12 text-center">
       <Icon aria-hidden="true" strokeWidth={1.5} className="mb-4 size-16 text-trovela-grey" />
       <h3 className="mb-2 font-semibold text-lg">{title}</h3>
-      <p className="max-w-sm text-trovela-grey">{description}</p>
+      {description && <p className="max-w-sm text-trovela-grey">{description}</p>}
       {action && <div className="mt-6">{action}</div>}
     </div>
   );

@@ -1,5 +1,5 @@
 import { ChevronRight, Star } from "lucide-react";
-import { createContext, type ReactNode, useContext, useMemo } from "react";
+import { createContext, useContext, useMemo } from "react";
 import { DriverAvatar, type FleetDriver } from "#app/fleet/drivers";
 import { formatLastActivity, toMemberDisplay } from "#app/fleet/people";
 import { resolveDriverPresence } from "#app/fleet/rules";
@@ -22,7 +22,6 @@ type DriversTableProps = RowTools & {
   drivers: FleetDriver[];
   openId: string | null;
   isLoading: boolean;
-  emptyContent: ReactNode;
 };
 
 const RowContext = createContext<RowTools | null>(null);
@@ -36,7 +35,7 @@ function useRowTools(): RowTools {
 const idOf = ({ userId }: FleetDriver) => userId;
 
 /** The fleet's drivers: who is at work, where he is heading, how customers rate him. */
-export function DriversTable({ drivers, openId, isLoading, emptyContent, ...tools }: DriversTableProps) {
+export function DriversTable({ drivers, openId, isLoading, ...tools }: DriversTableProps) {
   const t = useTranslations("fleetDrivers");
   const columns = useMemo<DataTableColumn<FleetDriver>[]>(
     () => [
@@ -89,7 +88,6 @@ export function DriversTable({ drivers, openId, isLoading, emptyContent, ...tool
         isLoading={isLoading}
         rowClassName="h-13"
         rowHeight={52}
-        emptyContent={emptyContent}
         onRowActivate={({ original }) => tools.onOpen(original)}
       />
     </RowContext>

@@ -1,5 +1,5 @@
 import { useQuery } from "@tanstack/react-query";
-import { IdCard } from "lucide-react";
+import { IdCard, SearchX } from "lucide-react";
 import { useCallback, useMemo, useState } from "react";
 import {
   type FleetDriver,
@@ -37,6 +37,7 @@ const NO_DRIVERS: FleetDriver[] = [];
 /** Who drives for the fleet, as it is now, and every way to bring drivers in. */
 export function DriversRoster() {
   const t = useTranslations("fleetDrivers");
+  const tView = useTranslations("fleetDriversView");
   const organizationId = useSession().data?.session.activeOrganizationId ?? null;
   const { data: organization } = useActiveOrganization();
   const { roles } = useActiveMemberRoles();
@@ -129,6 +130,18 @@ export function DriversRoster() {
         <div className="rounded-xl bg-white">
           <EmptyState icon={IdCard} title={t("empty.title")} description={t("empty.description")} />
         </div>
+      ) : !list.isPending && shown.length === 0 ? (
+        <div className="rounded-xl bg-white">
+          <EmptyState
+            icon={SearchX}
+            title={tView("noMatch")}
+            action={
+              <Button variant="outline" size="sm" onClick={() => [setSearch(""), setTab("all")]}>
+                {tView("clearFilters")}
+              </Button>
+            }
+          />
+        </div>
       ) : (
         <DriversTable
           drivers={shown}
@@ -138,7 +151,6 @@ export function DriversRoster() {
           routes={routes}
           setup={setup}
           onOpen={openDriver}
-          emptyContent={<NothingFound onClear={() => [setSearch(""), setTab("all")]} />}
         />
       )}
 
@@ -158,18 +170,6 @@ export function DriversRoster() {
       )}
       <MemberSetupReminder {...setup.drawerProps} />
     </div>
-  );
-}
-
-function NothingFound({ onClear }: { onClear: () => void }) {
-  const t = useTranslations("fleetDriversView");
-  return (
-    <span className="flex flex-wrap items-center justify-center gap-3 py-6 text-sm text-trovela-grey">
-      {t("noMatch")}
-      <Button variant="outline" size="chat" onClick={onClear}>
-        {t("clearFilters")}
-      </Button>
-    </span>
   );
 }
 
