@@ -66,7 +66,7 @@ export function VehicleEntityCard({
 
   const content = (
     <>
-      <span className="flex size-11 shrink-0 items-center justify-center overflow-hidden rounded-lg bg-trovela-surface">
+      <span className="flex h-11 w-16 shrink-0 items-center justify-center overflow-hidden rounded-lg bg-trovela-surface">
         {photo ? (
           <SafeImage src={photo} alt={model || plate || t("fallbackAlt")} className="size-full object-cover" />
         ) : (
