@@ -57,11 +57,14 @@ export function PopoverContent({
         anchor={anchor}
         className="z-(--layer-popup)"
       >
-        <HeadlessPopover.Popup data-slot="popover-content" {...props} className={cn(popoverSurface, className)}>
+        <HeadlessPopover.Popup data-slot="popover-content" {...props} className={popoverSurface}>
           <HeadlessPopover.Arrow data-slot="popover-arrow" className={popoverArrowPlacement}>
             <PopoverArrowGlyph />
           </HeadlessPopover.Arrow>
-          {children}
+          {/* Scrolls where the window is too low, and leaves the arrow outside. */}
+          <div className={cn("thin-scrollbar max-h-(--available-height) w-72 overflow-y-auto p-4", className)}>
+            {children}
+          </div>
           <FrameQuestion />
         </HeadlessPopover.Popup>
       </HeadlessPopover.Positioner>

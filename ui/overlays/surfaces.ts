@@ -16,5 +16,5 @@ const popupSurface =
   "rounded-lg bg-white text-trovela-navy shadow-float outline-none origin-(--transform-origin) ease-out transition-[scale,opacity] duration-(--motion-popup) data-ending-style:opacity-0 data-starting-style:opacity-0";
 
 export const menuSurface = `${popupSurface} min-w-40 p-2 data-ending-style:scale-90 data-starting-style:scale-90`;
-export const popoverSurface = `${popupSurface} w-72 p-4 data-ending-style:scale-95 data-starting-style:scale-95`;
+export const popoverSurface = `${popupSurface} data-ending-style:scale-95 data-starting-style:scale-95`;
 export const tooltipSurface = `${popupSurface} max-w-64 p-3.5 text-xs data-ending-style:scale-90 data-starting-style:scale-90`;

@@ -39,7 +39,7 @@ export function OrderRepeatPicker({ series, startsOn, blocker, onChange }: Order
         </span>
       </PopoverTrigger>
       <PopoverContent align="end" aria-label={t("form.repeat")} className="w-[26rem] max-w-[calc(100vw-2rem)]">
-        <div className="thin-scrollbar flex max-h-[min(36rem,var(--available-height))] flex-col gap-4 overflow-y-auto">
+        <div className="flex flex-col gap-4">
           <div className="flex items-start justify-between gap-4">
             <div>
               <h3 id={id} className="font-semibold text-base">
