@@ -16,13 +16,15 @@ export function HeaderTabStrip({ tabs }: { tabs: HeaderTab[] }) {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another open tab is what has to come into view.
   useEffect(() => {
-    // Measured at once, the whole new page would have to be laid out before anything else goes on.
-    const frame = requestAnimationFrame(() => {
-      const active = strip.current?.querySelector<HTMLElement>("[aria-current]");
-      if (!strip.current || !active) return;
-      strip.current.scrollLeft = active.offsetLeft - (strip.current.clientWidth - active.offsetWidth) / 2;
+    const row = strip.current;
+    if (!row) return;
+    // Tells the width once the new page is laid out, and again when a button beside the tabs takes room.
+    const observer = new ResizeObserver(() => {
+      const active = row.querySelector<HTMLElement>("[aria-current]");
+      if (active) row.scrollLeft = active.offsetLeft - (row.clientWidth - active.offsetWidth) / 2;
     });
-    return () => cancelAnimationFrame(frame);
+    observer.observe(row);
+    return () => observer.disconnect();
   }, [activeId, tabs.length]);
 
   return (
