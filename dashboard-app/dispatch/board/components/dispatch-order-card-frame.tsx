@@ -69,8 +69,11 @@ export function DispatchOrderCardFrame({
           {vehicle?.iconSrc && <VehicleIcon src={vehicle.iconSrc} />}
           <span className="min-w-0 flex-1 truncate text-trovela-grey">
             {vehicle?.name}
-            {vehicle?.name && origin && " · "}
-            {origin}
+            {/* A narrow card keeps its room for the vehicle. */}
+            <span className={cn(vehicle?.name && "@max-xs:sr-only")}>
+              {vehicle?.name && origin && " · "}
+              {origin}
+            </span>
           </span>
           {value && (
             <span className="shrink-0 text-end font-semibold text-sm tabular-nums" title={value.caption}>

@@ -180,7 +180,7 @@ export function EnergyReportsTable({ organizationId, reports, vehicleNames, driv
           </>
         }
       />
-      <div className="rounded-2xl bg-white shadow-xs">
+      <div className="overflow-clip rounded-2xl bg-white shadow-xs [&_:is(td,th)]:px-3">
         {found.length === 0 ? (
           <EmptyState
             icon={Fuel}
@@ -193,7 +193,7 @@ export function EnergyReportsTable({ organizationId, reports, vehicleNames, driv
             columns={columns}
             records={found.slice(0, shownCount)}
             getId={({ id }) => id}
-            rowClassName="text-sm [&>td]:px-3"
+            rowClassName="text-sm"
             size="compact"
             tone="brand"
           />

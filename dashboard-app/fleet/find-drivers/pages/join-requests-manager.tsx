@@ -145,12 +145,15 @@ function Filters({ filter, origin, onChange }: FiltersProps) {
       filters={
         <>
           <FilterMenu
-            name={place ? `${t("filters.radius")} ${t("filters.origin", { place })}` : t("filters.radius")}
+            name={t("filters.radius")}
             value={filter.radiusKm === null ? ALL : String(filter.radiusKm)}
             disabled={!place}
             choices={[
               { value: ALL, title: t("filters.radiusAll") },
-              ...RADIUS_STEPS_KM.map((km) => ({ value: String(km), title: t("distance", { km: String(km) }) })),
+              ...RADIUS_STEPS_KM.map((km) => ({
+                value: String(km),
+                title: `${t("distance", { km: String(km) })} ${place ? t("filters.origin", { place }) : ""}`,
+              })),
             ]}
             onChoose={(value) => onChange({ ...filter, radiusKm: value === ALL ? null : Number(value) })}
           />

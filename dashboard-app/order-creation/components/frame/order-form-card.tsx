@@ -62,7 +62,11 @@ export function OrderFormCard({
               {summary && (
                 <span
                   aria-hidden={summaryLabel ? true : undefined}
-                  className="truncate font-normal text-sm text-trovela-grey"
+                  className={cn(
+                    "truncate font-normal text-sm text-trovela-grey",
+                    // On phones the button beside the title needs its room.
+                    isOpen && info && "max-sm:hidden",
+                  )}
                 >
                   {summary}
                 </span>
