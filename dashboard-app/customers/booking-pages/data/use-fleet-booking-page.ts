@@ -1,6 +1,7 @@
-import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { useQuery, useQueryClient } from "@tanstack/react-query";
+import { useChange } from "#app/runtime/changes";
 import { hasFailedToLoad } from "#app/runtime/queries";
-import { laidOver } from "#app/runtime/records";
+import { hasChanges, laidOver } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { createBookingPageDraft } from "../rules/booking-page-draft";
 import {
@@ -22,16 +23,25 @@ export function useFleetBookingPage({ id, name }: Fleet) {
   const draft = createBookingPageDraft(name, undefined, { intro: t("defaultIntro") });
   const settingsOf = (stored: typeof page) => (stored ? bookingPageSettingsFromView(stored) : draft);
 
-  const save = useMutation({
+  const write = async (settings: FleetBookingPageSettings) => {
+    const saved = await saveFleetBookingPage({
+      ...settings,
+      transportInputMode: transportInputModeFor(settings.allowVehicleSelection),
+    });
+    queryClient.setQueryData(options.queryKey, saved);
+    return saved;
+  };
+  const save = useChange({
     // Several screens hold parts of the page. Whatever a screen has not changed stays as it is stored by now.
-    mutationFn: async (changes: Partial<FleetBookingPageSettings>) => {
+    send: async (changes: Partial<FleetBookingPageSettings>) => {
       const stored = await fetchFleetBookingPage();
-      const settings = laidOver(settingsOf(page), { ...settingsOf(page), ...changes }, settingsOf(stored));
-      const transportInputMode = transportInputModeFor(settings.allowVehicleSelection);
-      return saveFleetBookingPage({ ...settings, transportInputMode });
+      return write(laidOver(settingsOf(page), { ...settingsOf(page), ...changes }, settingsOf(stored)));
+    },
+    ifUnanswered: async (changes) => {
+      const stored = await fetchFleetBookingPage();
+      return stored && !hasChanges(settingsOf(stored), { ...settingsOf(stored), ...changes }) ? stored : undefined;
     },
     onSuccess: (saved) => queryClient.setQueryData(options.queryKey, saved),
-    meta: { silent: true },
   });
 
   return {
@@ -42,6 +52,13 @@ export function useFleetBookingPage({ id, name }: Fleet) {
     isError: hasFailedToLoad(query),
     isFetching,
     refetch,
+    /** For a form over the whole page. */
+    store: {
+      valuesOf: settingsOf,
+      hasVersion: false,
+      read: fetchFleetBookingPage,
+      save: ({ values }: { values: FleetBookingPageSettings }): Promise<typeof page> => write(values),
+    },
     save: save.mutateAsync,
     isSaving: save.isPending,
   };

@@ -3,7 +3,7 @@ import { Copy, ExternalLink } from "lucide-react";
 import { useState } from "react";
 import { isValidBookingEmail } from "#app/order-creation/booking";
 import { useActiveOrganization, useDashboardPlatform } from "#app/runtime";
-import { FleetTabHeader, useKeptChanges } from "#app/runtime/records";
+import { changedFields, FleetTabHeader, useRecordForm } from "#app/runtime/records";
 import { canManageFleetSettingsFromRoles, useActiveMemberRoles } from "#app/session";
 import { useLocale, useTranslations } from "#ui/environment";
 import { StandardInput, StandardTextarea } from "#ui/fields";
@@ -17,15 +17,8 @@ import { SettingsSaveBar } from "../components/settings-save-bar";
 import { SettingsSection, SettingsSurface } from "../components/settings-section";
 import { useFleetBookingPage } from "../data/use-fleet-booking-page";
 import { fleetPortalOrigin, publicBookingPageUrl, validateBookingPageSlug } from "../rules/booking-page-config";
-import {
-  type FleetBookingPageSettings,
-  type FleetBookingPageView,
-  sameBookingPageSettings,
-} from "../rules/booking-page-settings";
+import { type FleetBookingPageView, sameBookingPageSettings } from "../rules/booking-page-settings";
 import { slugReasonMessageKey } from "../rules/slug-messages";
-
-type Changes = Partial<FleetBookingPageSettings>;
-const NO_CHANGES: Changes = {};
 
 /** Where a fleet sets up the page on which its customers book. */
 export const FleetBookingPages = () => (
@@ -37,7 +30,7 @@ export const FleetBookingPages = () => (
 function BookingPageTab() {
   const t = useTranslations("fleetManagement.bookingPages.page");
   const { data: organization } = useActiveOrganization();
-  const { page, settings, refetch, isError, save, isSaving } = useFleetBookingPage({
+  const { page, refetch, isError, store } = useFleetBookingPage({
     id: organization?.id ?? "",
     name: organization?.name ?? "",
   });
@@ -48,8 +41,8 @@ function BookingPageTab() {
         description={t("description")}
         actions={page?.enabled && <PageLinks slug={page.slug} />}
       />
-      {settings && organization ? (
-        <BookingPageForm organizationId={organization.id} page={page ?? null} {...{ settings, save, isSaving }} />
+      {page !== undefined && organization ? (
+        <BookingPageForm key={organization.id} organizationId={organization.id} page={page} store={store} />
       ) : isError ? (
         <LoadFailure message={t("loadFailed")} onRetry={refetch} />
       ) : (
@@ -91,30 +84,31 @@ type BookingPageFormProps = {
   organizationId: string;
   /** Null for a fleet that has none yet. */
   page: FleetBookingPageView | null;
-  settings: FleetBookingPageSettings;
-  save: (changes: Changes) => Promise<unknown>;
-  isSaving: boolean;
+  store: ReturnType<typeof useFleetBookingPage>["store"];
 };
 
-function BookingPageForm({ organizationId, page, settings: saved, save, isSaving }: BookingPageFormProps) {
+function BookingPageForm({ organizationId, page, store }: BookingPageFormProps) {
   const t = useTranslations("fleetManagement.bookingPages.page");
   const tSettings = useTranslations("fleetManagement.operations");
   const { roles, isLoading: rolesLoading } = useActiveMemberRoles();
   const mayEdit = canManageFleetSettingsFromRoles(roles);
-  const [changes, setChanges] = useKeptChanges(`booking-page/${organizationId}`, NO_CHANGES);
+  const {
+    values: settings,
+    record,
+    change,
+    save,
+    reset,
+  } = useRecordForm({
+    ...store,
+    record: page,
+    keptAs: `booking-page/${organizationId}`,
+  });
   const [isChecked, setChecked] = useState(false);
   const [takenSlug, setTakenSlug] = useState<string>();
-  const settings = { ...saved, ...changes };
-  const isLocked = isSaving || !mayEdit;
-
-  function change(change: Changes): void {
-    // Half a slug, such as "nord-", stays in its field although it means no other page yet.
-    const next = { ...changes, ...change };
-    const made = Object.entries(next).filter(
-      ([field, value]) => String(saved[field as keyof Changes]) !== String(value),
-    );
-    setChanges(made.length > 0 ? Object.fromEntries(made) : NO_CHANGES);
-  }
+  const isLocked = save.isPending || !mayEdit;
+  const saved = store.valuesOf(record);
+  const changes = changedFields(saved, settings);
+  // Half a slug, such as "nord-", stays in its field although it means no other page yet.
   const changed = Object.entries(changes).filter(
     ([field, value]) => !sameBookingPageSettings(saved, { ...saved, [field]: value }),
   );
@@ -124,24 +118,25 @@ function BookingPageForm({ organizationId, page, settings: saved, save, isSaving
   const slugProblem = check.ok ? slug === takenSlug && t("slugTaken") : t(slugReasonMessageKey(check.reason));
   const isEmailWrong = settings.contactEmail.trim() !== "" && !isValidBookingEmail(settings.contactEmail);
 
-  async function submit(): Promise<void> {
+  function submit(): void {
     setChecked(true);
     if (slugProblem || isEmailWrong) {
       document.getElementById(slugProblem ? "booking-page-slug" : "booking-page-email")?.focus();
       return;
     }
-    try {
-      await save({ ...Object.fromEntries(changed), ...(changes.slug !== undefined && { slug }) });
-    } catch (error) {
-      if (ConnectError.from(error).code === Code.AlreadyExists) {
-        setTakenSlug(slug);
-        document.getElementById("booking-page-slug")?.focus();
-      } else toast.error(tSettings("saveFailed"));
-      return;
-    }
-    setChanges(NO_CHANGES);
-    setChecked(false);
-    toast.success(tSettings("saved"));
+    change({ slug });
+    save.mutate(undefined, {
+      onSuccess() {
+        setChecked(false);
+        toast.success(tSettings("saved"));
+      },
+      onError(error) {
+        if (ConnectError.from(error).code === Code.AlreadyExists) {
+          setTakenSlug(slug);
+          document.getElementById("booking-page-slug")?.focus();
+        } else toast.error(tSettings("saveFailed"));
+      },
+    });
   }
 
   const text = (field: "title" | "intro" | "contactEmail" | "contactPhone") => ({
@@ -233,9 +228,9 @@ function BookingPageForm({ organizationId, page, settings: saved, save, isSaving
           count={changed.length}
           isNew={!page}
           saveLabel={page ? undefined : t("create")}
-          isSaving={isSaving}
+          isSaving={save.isPending}
           onReset={() => {
-            setChanges(NO_CHANGES);
+            reset();
             setChecked(false);
           }}
           onSave={submit}

@@ -1,7 +1,7 @@
-import { useMutation } from "@tanstack/react-query";
 import { ChevronDown, RotateCw } from "lucide-react";
 import { useId, useState } from "react";
 import { AddressAutocomplete, refreshPlaceId } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { useLocale, useTranslations } from "#ui/environment";
 import { CountrySelect, SelectFieldShell, StandardInput } from "#ui/fields";
 import { Button, Collapsible, CollapsibleContent, CollapsibleTrigger, Spinner } from "#ui/foundation";
@@ -96,11 +96,11 @@ function SystemData({ values, onChange }: CrmFormProps) {
   const t = useTranslations("fleetCrmManager.addressFields");
   const tManager = useTranslations("fleetCrmManager");
   const placeId = values.googlePlaceId.trim();
-  const refresh = useMutation({
-    mutationFn: () => refreshPlaceId({ placeId }),
+  const refresh = useChange({
+    send: () => refreshPlaceId({ placeId }),
+    ifUnanswered: "again",
     onSuccess: (googlePlaceId) => onChange({ googlePlaceId }),
     onError: () => toast.error(tManager("lookupFailed")),
-    meta: { silent: true },
   });
   const errorOf = (text: string) => (isCrmCoordinate(text) ? undefined : tManager("coordinateInvalid"));
   return (

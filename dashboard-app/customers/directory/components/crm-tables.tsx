@@ -54,10 +54,10 @@ export function CrmAccountsTable({ directory, search, onOpen, onArchive, custome
         variant="outline"
         size="chat"
         className="me-1"
-        disabled={customers.toggleBlock.isPending}
+        disabled={customers.setStatus.isPending}
         onClick={(event) => {
           event.stopPropagation();
-          customers.toggleBlock.mutate(link);
+          customers.setStatus.mutate({ id: link.id, status: link.status === "blocked" ? "active" : "blocked" });
         }}
       >
         {tCustomers(link.status === "blocked" ? "actions.unblock" : "actions.block")}

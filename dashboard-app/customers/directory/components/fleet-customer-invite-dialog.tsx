@@ -1,14 +1,15 @@
-import { useMutation } from "@tanstack/react-query";
 import { useState } from "react";
 import { isValidBookingEmail } from "#app/order-creation/booking";
 import { type FleetCustomerLinkView, inviteCustomer } from "#app/order-creation/fleet-links";
 import { refusalText } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { EditorDialog } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { StandardInput, StandardTextarea } from "#ui/fields";
 import { Button, Spinner } from "#ui/foundation";
 import { DialogClose, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
 import { toast } from "#ui/toast";
+import { listEveryCustomerLink } from "../data/use-fleet-customer-links";
 import { COMPACT_TEXTAREA } from "./crm-form-props";
 
 const MAX_MESSAGE_LENGTH = 500;
@@ -21,15 +22,18 @@ export function FleetCustomerInviteDialog({ onClose, onInvited }: FleetCustomerI
   const [email, setEmail] = useState("");
   const [message, setMessage] = useState("");
   const isValid = isValidBookingEmail(email);
-  const invite = useMutation({
-    mutationFn: () => inviteCustomer(email.trim(), message.trim() || undefined),
-    onSuccess: (link) => {
-      toast.success(t("success", { email: email.trim() }));
+  const invite = useChange({
+    send: (sent: { email: string; message: string }) => inviteCustomer(sent.email, sent.message || undefined),
+    ifUnanswered: {
+      newIn: () => listEveryCustomerLink(),
+      isIt: ({ invitedEmail }, sent) => invitedEmail?.toLowerCase() === sent.email.toLowerCase(),
+    },
+    onSuccess: (link, sent) => {
+      toast.success(t("success", { email: sent.email }));
       onInvited(link);
       onClose();
     },
     onError: (error) => toast.error(refusalText(error) ?? t("error")),
-    meta: { silent: true },
   });
 
   return (
@@ -45,7 +49,7 @@ export function FleetCustomerInviteDialog({ onClose, onInvited }: FleetCustomerI
         className="flex flex-col gap-5"
         onSubmit={(event) => {
           event.preventDefault();
-          if (isValid && !invite.isPending) invite.mutate();
+          if (isValid && !invite.isPending) invite.mutate({ email: email.trim(), message: message.trim() });
         }}
       >
         <DialogHeader>

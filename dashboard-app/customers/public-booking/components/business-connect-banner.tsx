@@ -1,6 +1,7 @@
-import { useMutation, useQuery } from "@tanstack/react-query";
+import { useQuery } from "@tanstack/react-query";
 import { linkFromBookingPage, myLinkedFleetsQueryOptions } from "#app/order-creation/fleet-links";
 import { useActiveOrganization } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { toast } from "#ui/toast";
@@ -18,21 +19,27 @@ export function BusinessConnectBanner({ slug, fleetName, fleetOrganizationId, te
   const business = organization?.type === "business" ? organization : undefined;
   const dashboard = useCarrierDashboard(tenantHost);
   const isAsked = tenantHost && business !== undefined && fleetOrganizationId !== "";
-  const { data: links, isLoading } = useQuery({
+  const {
+    data: links,
+    isLoading,
+    refetch,
+  } = useQuery({
     ...myLinkedFleetsQueryOptions(business?.id ?? ""),
     enabled: isAsked,
     staleTime: FRESH_MS,
     meta: { silent: true },
   });
-  const isLinked = links?.some((link) => link.fleetOrganizationId === fleetOrganizationId && link.status === "active");
-  useLeaveForCarrierDashboard(isLinked === true, tenantHost, fleetOrganizationId);
-  const connect = useMutation({
-    mutationFn: () => linkFromBookingPage(slug),
+  const linkIn = (known: typeof links) =>
+    known?.find((link) => link.fleetOrganizationId === fleetOrganizationId && link.status === "active");
+  const isLinked = linkIn(links) !== undefined;
+  useLeaveForCarrierDashboard(isLinked, tenantHost, fleetOrganizationId);
+  const connect = useChange({
+    send: () => linkFromBookingPage(slug),
+    ifUnanswered: async () => linkIn((await refetch()).data),
     onSuccess(link) {
       toast.success(t("linked", { fleet: fleetName }));
       dashboard.open(link.fleetOrganizationId);
     },
-    meta: { silent: true },
   });
 
   if (!business || isLoading || isLinked || connect.isError) return null;

@@ -19,6 +19,7 @@ import {
   type FleetBookingRequest,
 } from "#app/order-creation/booking";
 import { platformDate } from "#app/runtime";
+import { useIsChanged, useUnsavedChanges } from "#app/runtime/records";
 import { VehicleSelectionSource } from "#sdk/gen/orders/v1/order_pb";
 import { type BookingAttempt, bookingAttempt, bookingFailure, type SubmitErrorKey } from "../rules/booking-attempt";
 import { findShipmentIssue, type ShipmentIssue, transportRequirementFor } from "../rules/booking-goods";
@@ -87,6 +88,9 @@ export function usePublicBookingForm(slug: string, options: PublicBookingOptions
   const [submittedBooking, setSubmittedBooking] = useState<SubmittedBooking>();
   const isRunning = useRef(false);
   const attempt = useRef<BookingAttempt>(undefined);
+
+  const isTyped = useIsChanged({ form, addresses: stops.map(({ address }) => address) });
+  useUnsavedChanges(isTyped && !submittedBooking, isSubmitting);
 
   const allowsSchedule = bookingPage?.allowScheduledOrders === true;
   useFutureSchedule(schedule, setSchedule, allowsSchedule);

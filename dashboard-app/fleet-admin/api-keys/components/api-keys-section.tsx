@@ -1,6 +1,6 @@
-import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { ExternalLink, KeyRound, Plus, Trash2 } from "lucide-react";
-import { useMemo } from "react";
+import { useMemo, useState } from "react";
 import {
   buildPublicSiteUrl,
   DashboardLink,
@@ -9,8 +9,9 @@ import {
   QUERY_STALE_TIMES,
   useSession,
 } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { FleetTabHeader, useOpened } from "#app/runtime/records";
-import type { ApiKeyRecord } from "#sdk/forms";
+import type { ApiKeyCreateRequest, ApiKeyRecord, CreatedApiKey } from "#sdk/forms";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, Button, buttonVariants, cn, Skeleton } from "#ui/foundation";
 import { ConfirmDialog } from "#ui/overlays";
@@ -34,9 +35,20 @@ export function ApiKeysSection() {
     retry: (count, error) => count < 2 && !isApiKeyForbidden(error),
     meta: { silent: true },
   });
-  const options = { onSettled: () => queryClient.invalidateQueries({ queryKey }), meta: { silent: true } };
-  const create = useMutation({ mutationFn: createApiKey, gcTime: 0, ...options });
-  const revoke = useMutation({ mutationFn: revokeApiKey, ...options });
+  const onSettled = () => queryClient.invalidateQueries({ queryKey });
+  // The secret is kept here alone, and goes with the dialog.
+  const [created, setCreated] = useState<CreatedApiKey | null>(null);
+  const create = useChange({
+    send: async (request: ApiKeyCreateRequest) => setCreated(await createApiKey(request)),
+    // A key whose answer was lost is of no use: its secret was in there. The list shows it.
+    ifUnanswered: "again",
+    onSettled,
+  });
+  const revoke = useChange({
+    send: revokeApiKey,
+    ifUnanswered: async (revoked) => (await listApiKeys()).keys.every(({ id }) => id !== revoked) || undefined,
+    onSettled,
+  });
   const dialog = useOpened<true>();
   const question = useOpened<ApiKeyRecord>();
   const { open: ask } = question;
@@ -154,10 +166,13 @@ export function ApiKeysSection() {
         availableScopes={list?.availableScopes ?? []}
         isSaving={create.isPending}
         saveError={create.isError ? t(isApiKeyForbidden(create.error) ? "forbidden.text" : "create.failed") : null}
-        created={create.data ?? null}
+        created={created}
         onCreate={create.mutate}
         onClose={dialog.close}
-        onClosed={create.reset}
+        onClosed={() => {
+          create.reset();
+          setCreated(null);
+        }}
       />
       <ConfirmDialog
         open={question.isOpen}

@@ -1,6 +1,7 @@
-import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { archiveCarrierCostProfile, listCarrierCostProfiles, upsertCarrierCostProfile } from "#app/order-creation";
 import { QUERY_GC_TIMES, QUERY_STALE_TIMES } from "#app/runtime";
+import { shows, useChange } from "#app/runtime/changes";
 import type { CarrierCostProfile } from "#sdk/gen/pricing/v1/carrier_costing_pb";
 
 export const carrierCostProfilesQueryKey = (organizationId: string | null | undefined) =>
@@ -20,17 +21,22 @@ export function useCostProfiles(organizationId: string | null | undefined) {
   });
   // After a refusal too: somebody else may have changed the list.
   const onSettled = () => queryClient.invalidateQueries({ queryKey });
-  const save = useMutation({
-    mutationFn: ({ profile, expectedVersion }: { profile: CarrierCostProfile; expectedVersion: bigint | undefined }) =>
+  const read = () => listCarrierCostProfiles(organizationId ?? "");
+  const save = useChange({
+    send: ({ profile, expectedVersion }: { profile: CarrierCostProfile; expectedVersion: bigint | undefined }) =>
       upsertCarrierCostProfile({ organizationId: organizationId ?? "", expectedVersion, profile }),
+    ifUnanswered: {
+      newIn: read,
+      isIt: (found, { profile }) => shows(found, { ...profile, id: profile.id || undefined, version: undefined }),
+      held: ({ profile }) => (profile.id ? undefined : query.data),
+    },
     onSettled,
-    meta: { silent: true },
   });
-  const archive = useMutation({
-    mutationFn: ({ id, version }: CarrierCostProfile) =>
+  const archive = useChange({
+    send: ({ id, version }: CarrierCostProfile) =>
       archiveCarrierCostProfile({ organizationId: organizationId ?? "", id, expectedVersion: version }),
+    ifUnanswered: async (archived) => (await read()).every(({ id }) => id !== archived.id) || undefined,
     onSettled,
-    meta: { silent: true },
   });
   return { query, save, archive };
 }

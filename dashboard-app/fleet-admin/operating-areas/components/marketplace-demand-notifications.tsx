@@ -1,6 +1,7 @@
-import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useId } from "react";
 import { dispatchTransport, useActiveOrganization, useSession } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { hasFailedToLoad } from "#app/runtime/queries";
 import { canAccessFleetControlCenter, useActiveMemberRoles } from "#app/session";
 import { useTranslations } from "#ui/environment";
@@ -39,12 +40,15 @@ function DemandCard({ organizationId, userId }: Member) {
     },
     meta: { silent: true },
   });
-  const save = useMutation({
-    mutationFn: (enabled: boolean) =>
+  const save = useChange({
+    send: (enabled: boolean) =>
       api.savePreferences(organizationId, { enabled, revision: settings.data?.preferences?.revision ?? 0n }),
+    ifUnanswered: async (enabled) => {
+      const now = await api.getPreferences(organizationId);
+      return now.preferences?.enabled === enabled ? now : undefined;
+    },
     onSuccess: ({ preferences, isFleetOperator }) =>
       queryClient.setQueryData<typeof settings.data>(queryKey, { preferences, isFleetOperator }),
-    meta: { silent: true },
   });
 
   if (hasFailedToLoad(settings))
@@ -92,11 +96,11 @@ function DemandChannels({ reader }: { reader: DemandReader }) {
     queryFn: ({ signal }) => listDemandChannels(reader, signal),
     meta: { silent: true },
   });
-  const save = useMutation({
-    mutationFn: ({ channel, enabled }: { channel: string; enabled: boolean }) =>
+  const save = useChange({
+    send: ({ channel, enabled }: { channel: string; enabled: boolean }) =>
       updateDemandChannel(reader, channel, enabled),
+    ifUnanswered: "again",
     onSettled: () => queryClient.invalidateQueries({ queryKey }),
-    meta: { silent: true },
   });
   if (isError) return <LoadFailure inline message={t("loadError")} onRetry={refetch} />;
   return (

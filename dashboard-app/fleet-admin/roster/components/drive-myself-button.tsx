@@ -1,5 +1,5 @@
-import { useMutation } from "@tanstack/react-query";
 import { CarFront } from "lucide-react";
+import { useChange } from "#app/runtime/changes";
 import { canManageFleetCompanyDetailsFromRoles, driveInOwnFleet } from "#app/session";
 import { canGrantFleetRole } from "#auth-config";
 import { useTranslations } from "#ui/environment";
@@ -16,7 +16,7 @@ type DriveMyselfButtonProps = {
 export function DriveMyselfButton({ organizationId, roles }: DriveMyselfButtonProps) {
   const t = useTranslations("fleetDrivers.driveMyself");
   const refreshRoster = useRefreshRoster(organizationId);
-  const change = useMutation({ mutationFn: driveInOwnFleet, meta: { silent: true } });
+  const change = useChange({ send: driveInOwnFleet, ifUnanswered: "again" });
   // Dispatchers may invite drivers but change nobody's role, their own included.
   const mayDrive = canGrantFleetRole(roles, "driver") && canManageFleetCompanyDetailsFromRoles(roles);
   if (!organizationId || roles.includes("driver") || !mayDrive) return null;

@@ -1,6 +1,7 @@
 import { createClient } from "@connectrpc/connect";
-import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { paymentsTransport, QUERY_GC_TIMES, QUERY_STALE_TIMES } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { FleetPricingService } from "#sdk/gen/pricing/v1/pricing_pb";
 import {
   changedVehicleSettings,
@@ -37,7 +38,8 @@ export function useFleetExtras(organizationId: string | null | undefined, enable
     gcTime: QUERY_GC_TIMES.DYNAMIC,
     meta: { silent: true },
   });
-  const options = { onSettled: () => queryClient.invalidateQueries({ queryKey }), meta: { silent: true } };
+  // What is sent once more sets the same values, and new extras bring their id.
+  const options = { ifUnanswered: "again", onSettled: () => queryClient.invalidateQueries({ queryKey }) } as const;
 
   /** A save replaces the whole list, so it has to be today's: a colleague may have changed another vehicle type. */
   async function loadFleetExtra(extraId: string): Promise<FleetExtraEntry> {
@@ -46,20 +48,20 @@ export function useFleetExtras(organizationId: string | null | undefined, enable
     return entry;
   }
 
-  const saveVehicleSetting = useMutation({
-    async mutationFn({ extraId, vehicleTypeId, change }: SaveVehicleSetting) {
+  const saveVehicleSetting = useChange({
+    async send({ extraId, vehicleTypeId, change }: SaveVehicleSetting) {
       const settings = changedVehicleSettings(await loadFleetExtra(extraId), vehicleTypeId, change);
       await pricing.replaceFleetExtraVehicleSettings({ extraId, settings: toStoredSettings(settings) });
     },
     ...options,
   });
-  const setAvailability = useMutation({
-    mutationFn: ({ extra, internalOrdersEnabled, bookingPagesEnabled }: FleetExtraEntry) =>
+  const setAvailability = useChange({
+    send: ({ extra, internalOrdersEnabled, bookingPagesEnabled }: FleetExtraEntry) =>
       pricing.setFleetExtraAvailability({ extraId: extra.id, internalOrdersEnabled, bookingPagesEnabled }),
     ...options,
   });
-  const saveExtra = useMutation({
-    async mutationFn({ entry, before }: { entry: FleetExtraEntry; before: FleetExtraEntry }) {
+  const saveExtra = useChange({
+    async send({ entry, before }: { entry: FleetExtraEntry; before: FleetExtraEntry }) {
       if (!entry.fleetOwned) {
         const settings = mergedVehicleSettings(await loadFleetExtra(entry.extra.id), before, entry);
         await pricing.replaceFleetExtraVehicleSettings({

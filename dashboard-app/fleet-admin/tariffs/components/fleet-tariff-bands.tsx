@@ -1,7 +1,8 @@
 import { Code, ConnectError } from "@connectrpc/connect";
-import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { useQueryClient } from "@tanstack/react-query";
 import { type FormEvent, useRef, useState } from "react";
 import { refusalText, useSession } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { useRecordForm } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { Button, Input, Spinner } from "#ui/foundation";
@@ -49,15 +50,17 @@ export function FleetTariffBands(props: FleetTariffBandsProps) {
   const fields = useRef<HTMLFormElement>(null);
   const reload = () => queryClient.invalidateQueries({ queryKey: FLEET_TARIFFS_QUERY_KEY });
 
+  async function readTariff(): Promise<FleetTariff | null> {
+    const { tariffs } = await queryClient.fetchQuery({ ...fleetTariffsQueryOptions(organizationId), staleTime: 0 });
+    return tariffs.find(({ vehicleTypeId }) => vehicleTypeId === vehicle.id) ?? null;
+  }
+
   const form = useRecordForm<FleetTariff | null, TariffDraft>({
     record: tariff ?? null,
     valuesOf: (known) => tariffDraft(known, standardPricingAvailable),
     // Whoever types a price chooses own prices.
     together: (["baseFare", "perKm", "minFare"] as const).map((price) => ["source", price]),
-    async read() {
-      const { tariffs } = await queryClient.fetchQuery({ ...fleetTariffsQueryOptions(organizationId), staleTime: 0 });
-      return tariffs.find(({ vehicleTypeId }) => vehicleTypeId === vehicle.id) ?? null;
-    },
+    read: readTariff,
     async save({ record, values }) {
       const saved = await saveFleetTariff({
         ...chosenPrices(values),
@@ -69,8 +72,9 @@ export function FleetTariffBands(props: FleetTariffBandsProps) {
     },
   });
   const { values: draft, save } = form;
-  const remove = useMutation({
-    mutationFn: () => removeFleetTariff(vehicle.id, tariff?.version ?? 0),
+  const remove = useChange({
+    send: () => removeFleetTariff(vehicle.id, tariff?.version ?? 0),
+    ifUnanswered: async () => !(await readTariff()) || undefined,
     async onSuccess() {
       await reload();
       form.reset();
@@ -82,7 +86,6 @@ export function FleetTariffBands(props: FleetTariffBandsProps) {
       if (isStale) reload();
       toast.error((isStale && refusalText(error)) || t("removeFailed"));
     },
-    meta: { silent: true },
   });
   const isBusy = save.isPending || remove.isPending;
 

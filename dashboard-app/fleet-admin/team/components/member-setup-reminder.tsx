@@ -1,7 +1,8 @@
-import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { ArrowLeft, ChevronRight, CircleCheck, RotateCw } from "lucide-react";
-import { type ReactNode, useRef } from "react";
+import type { ReactNode } from "react";
 import { DashboardApiError } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { DrawerCloseButton, DrawerTitle, EntityDrawerShell } from "#ui/overlays";
@@ -115,21 +116,14 @@ function ReminderPreview({ organizationId, memberId }: { organizationId: string;
     retry: false,
     meta: { silent: true },
   });
-  /** Sent again after an unclear answer, the same reminder goes out only once. */
-  const attempt = useRef<{ fingerprint: string; requestId: string }>(null);
-  const reminder = useMutation({
-    mutationFn: ({ fingerprint }: MemberSetupPreview) => {
-      if (attempt.current?.fingerprint !== fingerprint) {
-        attempt.current = { fingerprint, requestId: crypto.randomUUID() };
-      }
-      return sendFleetMemberSetupReminder(organizationId, { member: { memberId }, locale, ...attempt.current });
-    },
+  const reminder = useChange({
+    send: ({ fingerprint }: MemberSetupPreview, requestId) =>
+      sendFleetMemberSetupReminder(organizationId, { member: { memberId }, locale, fingerprint, requestId }),
+    ifUnanswered: "again",
     onSuccess: () => queryClient.invalidateQueries({ queryKey: fleetMemberSetupQueryKeys.list(organizationId) }),
-    meta: { silent: true },
   });
   const refresh = () => {
     reminder.reset();
-    attempt.current = null;
     preview.refetch();
   };
   const refreshButton = (

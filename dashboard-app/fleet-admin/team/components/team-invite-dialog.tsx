@@ -12,9 +12,9 @@ import { DialogClose, DialogFooter, DialogHeader, DialogTitle } from "#ui/overla
 import { toast } from "#ui/toast";
 import {
   AlreadyInvitedError,
-  sendTeamInvitation,
   TEAM_INVITE_MAX_RECIPIENTS,
   type TeamInviteRecipient,
+  useTeamInvitation,
 } from "../data/send-team-invitation";
 import { InviteRoleReview } from "./invite-role-review";
 
@@ -74,6 +74,10 @@ function TeamInviteForm({
   const [usesSms, setUsesSms] = useState(true);
   const [isReviewing, setReviewing] = useState(false);
   const isSending = useRef(false);
+  const { mutateAsync: invite } = useTeamInvitation({
+    organizationId: organizationId ?? "",
+    language: locale.startsWith("de") ? "de" : "en",
+  });
   useUnsavedChanges(useIsChanged({ entries, draft }));
   const { recipients, invalid } = entries;
   const hasPhone = recipients.some(({ type }) => type === "phone");
@@ -135,7 +139,7 @@ function TeamInviteForm({
     isSending.current = true;
     onBusyChange(true);
     try {
-      await sendAll(current.recipients, organizationId);
+      await sendAll(current.recipients);
     } catch (error) {
       console.error("Failed to send invitation", error);
       toast.error(t("toast.inviteError"));
@@ -145,11 +149,8 @@ function TeamInviteForm({
     }
   }
 
-  async function sendAll(all: readonly TeamInviteRecipient[], organization: string): Promise<void> {
-    const language = locale.startsWith("de") ? "de" : "en";
-    const outcomes = await Promise.allSettled(
-      all.map((recipient) => sendTeamInvitation(recipient, { organizationId: organization, language })),
-    );
+  async function sendAll(all: readonly TeamInviteRecipient[]): Promise<void> {
+    const outcomes = await Promise.allSettled(all.map((recipient) => invite(recipient)));
     const failed = all.filter((_, index) => outcomes[index]?.status === "rejected");
     const invitedBefore = all.filter((_, index) => {
       const outcome = outcomes[index];

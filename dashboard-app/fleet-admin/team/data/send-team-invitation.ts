@@ -1,6 +1,9 @@
+import { useQueryClient } from "@tanstack/react-query";
 import { createPhoneMembershipInvite, isPhoneInvitableRole } from "#app/fleet/people";
 import { authClient } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { type FleetRole, withDriverRole } from "#auth-config";
+import { fleetPhoneInvitationsQueryOptions, organizationEmailInvitationsQueryOptions } from "./team-queries";
 
 export const TEAM_INVITE_MAX_RECIPIENTS = 25;
 
@@ -15,13 +18,16 @@ export type TeamInviteRecipient = {
 
 type Invite = { organizationId: string; language: "de" | "en" };
 
+/** Lists name only the end of a number. */
+const SHOWN_DIGITS = 3;
+
 /** The auth service has an open invitation to this address. */
 export class AlreadyInvitedError extends Error {
   override readonly name = "AlreadyInvitedError";
 }
 
-/** Invites one person. Fails unless the invitation is really on its way. */
-export async function sendTeamInvitation(
+/** Fails unless the invitation is really on its way. */
+async function sendTeamInvitation(
   { type, value, role, canDrive }: TeamInviteRecipient,
   { organizationId, language }: Invite,
 ): Promise<void> {
@@ -39,4 +45,25 @@ export async function sendTeamInvitation(
   if (!isPhoneInvitableRole(role)) throw new Error("unsupported phone invite role");
   const { queuedChannels } = await createPhoneMembershipInvite({ phone: value, role, channels: ["sms"], language });
   if (queuedChannels.length === 0) throw new Error("no invitation delivery channel was queued");
+}
+
+/** Invites one person, and several at once when it is called for each. */
+export function useTeamInvitation(invite: Invite) {
+  const queryClient = useQueryClient();
+  return useChange({
+    send: (recipient: TeamInviteRecipient) => sendTeamInvitation(recipient, invite),
+    ifUnanswered: {
+      newIn: async ({ type }) => {
+        if (type === "email") {
+          const byEmail = organizationEmailInvitationsQueryOptions(invite.organizationId);
+          const sent = await queryClient.fetchQuery({ ...byEmail, staleTime: 0 });
+          return sent.map(({ id, email }) => ({ id, contact: email }));
+        }
+        const byPhone = fleetPhoneInvitationsQueryOptions(invite.organizationId);
+        const sent = await queryClient.fetchQuery({ ...byPhone, staleTime: 0 });
+        return sent.map(({ id, maskedPhone }) => ({ id, contact: maskedPhone.slice(-SHOWN_DIGITS) }));
+      },
+      isIt: ({ contact }, { value }) => value.toLowerCase().endsWith(contact.toLowerCase()),
+    },
+  });
 }

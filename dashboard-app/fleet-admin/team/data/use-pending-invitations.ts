@@ -1,13 +1,15 @@
-import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { useQuery, useQueryClient } from "@tanstack/react-query";
 import {
   cancelPhoneMembershipInvite,
   fleetDriverInvitationsQueryKey,
   fleetDriverInvitationsQueryOptions,
   formatInviteContact,
+  listPhoneMembershipInvites,
   type PhoneMembershipInvite,
   resendPhoneMembershipInvite,
 } from "#app/fleet/people";
 import { authClient, platformNow } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { fleetGettingStartedQueryKey } from "#app/runtime/queries";
 import { normalizeRoleList } from "#auth-config";
 import { invitesDriver, isLiveInvitation } from "../rules/invitations";
@@ -86,11 +88,18 @@ export function useRefreshInvitations(organizationId: string | null | undefined)
 
 /** Sends an invitation once more, or takes it back. */
 export function useInvitationChange(organizationId: string) {
-  const refresh = useRefreshInvitations(organizationId);
-  const options = { onSettled: refresh, meta: { silent: true } };
-  const resend = useMutation({
-    ...options,
-    mutationFn: async (invitation: PendingInvitation) => {
+  const queryClient = useQueryClient();
+  const onSettled = useRefreshInvitations(organizationId);
+  const isOpen = async ({ kind, id }: PendingInvitation) => {
+    const byEmail = { ...organizationEmailInvitationsQueryOptions(organizationId), staleTime: 0 };
+    const sent = kind === "phone" ? await listPhoneMembershipInvites() : await queryClient.fetchQuery(byEmail);
+    return sent.some((invitation) => invitation.id === id && invitation.status === "pending");
+  };
+  const resend = useChange({
+    onSettled,
+    // The platform wants a pause between two, and the list says when the last one went out.
+    ifUnanswered: "again",
+    send: async (invitation: PendingInvitation) => {
       if (invitation.kind === "phone") {
         const { queuedChannels } = await resendPhoneMembershipInvite(invitation.id);
         if (queuedChannels.length === 0) throw new Error("no invitation delivery channel was queued");
@@ -106,9 +115,10 @@ export function useInvitationChange(organizationId: string) {
       if (error) throw error;
     },
   });
-  const cancel = useMutation({
-    ...options,
-    mutationFn: async ({ kind, id: invitationId }: PendingInvitation) => {
+  const cancel = useChange({
+    onSettled,
+    ifUnanswered: async (invitation) => !(await isOpen(invitation)) || undefined,
+    send: async ({ kind, id: invitationId }: PendingInvitation) => {
       if (kind === "phone") {
         await cancelPhoneMembershipInvite(invitationId);
         return;

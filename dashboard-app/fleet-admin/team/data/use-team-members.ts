@@ -1,8 +1,9 @@
-import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useMemo } from "react";
 import { fleetDriversQueryKey } from "#app/fleet/drivers";
 import type { MemberRecord } from "#app/fleet/people";
 import { authClient } from "#app/runtime";
+import { shows, useChange } from "#app/runtime/changes";
 import { fleetGettingStartedQueryKey } from "#app/runtime/queries";
 import { laidOver } from "#app/runtime/records";
 import { workspaceKeys } from "#app/session";
@@ -31,27 +32,29 @@ export function useMemberChange(organizationId: string) {
         workspaceKeys.activeMemberRoles(organizationId),
       ].map((queryKey) => queryClient.invalidateQueries({ queryKey })),
     );
-  const options = { onSuccess: refresh, meta: { silent: true } };
-  const saveRole = useMutation({
-    ...options,
-    mutationFn: async ({ member, ...chosen }: { member: TeamMember; role: MemberRole; drives: boolean }) => {
-      const members = await queryClient.fetchQuery({
-        ...organizationMembersQueryOptions(organizationId),
-        staleTime: 0,
-      });
-      const stored = members.find(({ id }) => id === member.id) ?? member;
+  const readMember = async (memberId: string) => {
+    const members = organizationMembersQueryOptions(organizationId);
+    return (await queryClient.fetchQuery({ ...members, staleTime: 0 })).find(({ id }) => id === memberId);
+  };
+  const saveRole = useChange({
+    onSettled: refresh,
+    send: async ({ member, ...chosen }: { member: TeamMember; role: MemberRole; drives: boolean }) => {
+      const stored = (await readMember(member.id)) ?? member;
       const { role, drives } = laidOver(memberRoleValues(member.role), chosen, memberRoleValues(stored.role));
       const change = { memberId: member.id, organizationId, role: withDriverRole(role ?? chosen.role, drives) };
       const { error } = await authClient.organization.updateMemberRole(change);
       if (error) throw error;
     },
+    ifUnanswered: async ({ member, ...chosen }) =>
+      shows(memberRoleValues((await readMember(member.id))?.role), chosen) || undefined,
   });
-  const remove = useMutation({
-    ...options,
-    mutationFn: async (memberIdOrEmail: string) => {
+  const remove = useChange({
+    onSettled: refresh,
+    send: async (memberIdOrEmail: string) => {
       const { error } = await authClient.organization.removeMember({ memberIdOrEmail, organizationId });
       if (error) throw error;
     },
+    ifUnanswered: async (memberId) => !(await readMember(memberId)) || undefined,
   });
   return { saveRole, remove };
 }

@@ -1,5 +1,5 @@
-import { useMutation } from "@tanstack/react-query";
 import { getDashboardPlatform } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import {
   uploadVerificationDocument,
   useInvalidateFleetMarketplaceReadiness,
@@ -14,9 +14,10 @@ type Upload = { file: File; documentType: string; validUntil: string | null };
 export function useVerificationDocumentUpload() {
   const t = useTranslations("documentCase");
   const refresh = useInvalidateFleetMarketplaceReadiness();
-  const { mutateAsync, isPending, variables } = useMutation({
-    mutationFn: ({ file, documentType, validUntil }: Upload) =>
-      uploadVerificationDocument(file, documentType, validUntil),
+  const { mutateAsync, isPending, variables } = useChange({
+    send: ({ file, documentType, validUntil }: Upload) => uploadVerificationDocument(file, documentType, validUntil),
+    // A paper that is handed in once more takes the place of the first.
+    ifUnanswered: "again",
     onSuccess: async () => {
       toast.success(t("uploaded"));
       await refresh();
@@ -25,7 +26,6 @@ export function useVerificationDocumentUpload() {
       if (error instanceof VersionConflictError) toast.error(t("conflict"));
       else toast.error(error.message === "Document must be PDF, JPEG, or PNG" ? t("wrongType") : t("failed"));
     },
-    meta: { silent: true },
   });
   return {
     supported: getDashboardPlatform().capabilities.presignedFileTransfers,

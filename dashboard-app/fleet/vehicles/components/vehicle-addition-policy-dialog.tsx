@@ -6,7 +6,16 @@ import type { VehicleType } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from "#ui/fields";
 import { Button, Spinner } from "#ui/foundation";
-import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
+import {
+  Dialog,
+  DialogClose,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+  useUnsavedChanges,
+} from "#ui/overlays";
 import {
   additionModes,
   toAdditionPolicy,
@@ -53,6 +62,7 @@ function PolicyForm({ vehicleTypes, policy, driverSelfManagementAllowed, isSavin
     [vehicleTypes, locale],
   );
   const isChanged = ids.some((id) => modes[id] !== initial[id]);
+  useUnsavedChanges(isChanged, isSaving);
   const modeLabel = (mode: VehicleAdditionMode) => t(`modes.${MODE_KEYS[mode]}`);
 
   async function save() {
@@ -120,9 +130,9 @@ function PolicyForm({ vehicleTypes, policy, driverSelfManagementAllowed, isSavin
         </section>
       ))}
       <DialogFooter>
-        <Button variant="secondary" size="sm" onClick={onClose} disabled={isSaving} className="px-4">
+        <DialogClose render={<Button variant="secondary" size="sm" disabled={isSaving} className="px-4" />}>
           {t("cancel")}
-        </Button>
+        </DialogClose>
         <Button size="sm" onClick={save} disabled={!isChanged || isSaving} className="px-4">
           {isSaving && <Spinner className="size-4" />}
           {t(isSaving ? "saving" : "save")}

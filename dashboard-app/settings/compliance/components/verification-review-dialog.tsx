@@ -1,5 +1,5 @@
-import { useMutation } from "@tanstack/react-query";
 import { useDateFormats } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import {
   FAILED_SCAN_STATUSES,
   type FleetVerificationCase,
@@ -62,15 +62,14 @@ function Review({ review, onOpenRegistration }: ReviewProps) {
   const tCase = useTranslations("documentCase");
   const dates = useDateFormats();
   const refreshReadiness = useInvalidateFleetMarketplaceReadiness();
-  const retry = useMutation({
-    mutationFn: () => requestFleetVatValidationRetry(review.version),
-    onSuccess: refreshReadiness,
+  const retry = useChange({
+    send: () => requestFleetVatValidationRetry(review.version),
+    // The review, read anew, has the next version then.
+    ifUnanswered: "again",
+    onSettled: refreshReadiness,
     onError(error) {
-      const isConflict = error instanceof VersionConflictError;
-      toast.error(tCase(isConflict ? "conflict" : "failed"));
-      if (isConflict) refreshReadiness();
+      toast.error(tCase(error instanceof VersionConflictError ? "conflict" : "failed"));
     },
-    meta: { silent: true },
   });
   const status = normalizeVerificationCaseStatus(review.status);
   const needsChanges = status === "changes_requested" || status === "rejected";

@@ -1,6 +1,7 @@
 import { createClient } from "@connectrpc/connect";
-import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { communicationsTransport } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { NotificationService } from "#sdk/gen/communications/v1/chat_services_pb";
 import type { NotificationPreference } from "#sdk/gen/communications/v1/notifications_pb";
 
@@ -24,18 +25,22 @@ export function useDispatchUpdates(scope: Scope, isEnabled: boolean) {
   const queryClient = useQueryClient();
   const queryKey = ["communications", "dispatch-updates", scope.organizationId, scope.userId];
   const request = { ...scope, surface: "dashboard" };
+  const read = async (signal?: AbortSignal) =>
+    updatesIn((await service.listNotificationPreferences(request, signal && { signal })).preferences);
   const query = useQuery({
     queryKey,
-    queryFn: async ({ signal }) =>
-      updatesIn((await service.listNotificationPreferences(request, { signal })).preferences),
+    queryFn: ({ signal }) => read(signal),
     enabled: isEnabled,
     meta,
   });
-  const change = useMutation({
-    mutationFn: async (update: DispatchUpdate) =>
+  const change = useChange({
+    send: async (update: DispatchUpdate) =>
       updatesIn((await service.updateNotificationPreferences({ ...request, updates: [update] })).preferences),
+    ifUnanswered: async (update) => {
+      const updates = await read();
+      return updates.some(({ key, enabled }) => key === update.key && enabled === update.enabled) ? updates : undefined;
+    },
     onSuccess: (updates) => queryClient.setQueryData(queryKey, updates),
-    meta,
   });
   return { ...query, change };
 }

@@ -1,14 +1,14 @@
 import { type FormEvent, type ReactNode, useState } from "react";
 import { BillingAddressEditor } from "#app/onboarding/customers";
 import type { AuthOrganization } from "#app/runtime";
-import { hasChanges, useUnsavedChanges } from "#app/runtime/records";
 import { canManageFleetCompanyDetailsFromRoles, useActiveMemberRoles } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { CountrySelect, PhoneInputLazy, SelectFieldShell } from "#ui/fields";
 import { Button, Spinner, StandardInput } from "#ui/foundation";
 import { AdministrationSurface } from "#ui/tables";
-import { isSlugTaken, useSaveOrganization } from "../data/use-save-organization";
-import { ORGANIZATION_FIELDS, type OrganizationForm, organizationForm } from "../rules/organization-changes";
+import { toast } from "#ui/toast";
+import { isSlugTaken, useOrganizationForm, useOrganizationSaved } from "../data/use-save-organization";
+import { ORGANIZATION_FIELDS, type OrganizationForm, organizationChanges } from "../rules/organization-changes";
 import { BrandColorInput } from "./brand-color-input";
 import { CompanyDetailsCard } from "./company-details-card";
 import { DeleteOrganizationDialog } from "./delete-organization-dialog";
@@ -65,15 +65,14 @@ type OrganizationDetailsProps = OrganizationOverviewProps & { mayEdit: boolean; 
 function OrganizationDetails({ organization, accountType, mayEdit, isKnown }: OrganizationDetailsProps) {
   const t = useTranslations("settingsPage.organization.form");
   const fields = ORGANIZATION_FIELDS[accountType];
-  const [begun, setBegun] = useState(() => organizationForm(organization));
-  const [form, setForm] = useState(begun);
+  const tToast = useTranslations("settingsPage.organization.toast");
+  const { record, values: form, save, ...edit } = useOrganizationForm(organization, fields);
+  const saved = useOrganizationSaved();
   const [isChecked, setChecked] = useState(false);
-  const save = useSaveOrganization(organization.id, fields);
   const isLocked = !mayEdit || save.isPending;
-  useUnsavedChanges(hasChanges(begun, form), save.isPending);
   const change = (changes: Partial<OrganizationForm>) => {
     if (save.isError) save.reset();
-    setForm((current) => ({ ...current, ...changes }));
+    edit.change(changes);
   };
 
   const isNameMissing = !form.name.trim();
@@ -84,12 +83,8 @@ function OrganizationDetails({ organization, accountType, mayEdit, isKnown }: Or
     if (isLocked) return;
     setChecked(true);
     if (isNameMissing || isSlugWrong) return;
-    // With what a colleague has saved meanwhile.
-    const follow = ({ form: saved }: { form: OrganizationForm }) => {
-      setBegun(saved);
-      setForm(saved);
-    };
-    save.mutate({ typed: form, begun }, { onSuccess: follow });
+    if (Object.keys(organizationChanges(form, record, fields)).length === 0) toast.info(tToast("noChanges"));
+    else save.mutate(undefined, saved);
   }
 
   const text = (name: "name" | "vat" | "street" | "postalCode" | "city", autoComplete: string, errorText?: string) => (

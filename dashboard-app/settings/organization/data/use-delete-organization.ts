@@ -1,11 +1,13 @@
-import { useMutation, useQuery } from "@tanstack/react-query";
+import { useQuery } from "@tanstack/react-query";
 import {
   ACCOUNT_SELECT_MANUAL_MODE,
+  authClient,
   buildAccountSelectPath,
   invalidateDashboardAuthSession,
   useDashboardRouter,
   useRefreshOnboardingStatus,
 } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import {
   AccountDeletionApiError,
   organizationDeletionMode,
@@ -45,29 +47,31 @@ export function useDeleteOrganization({ id, name, slug }: Organization, isOpen: 
   const plan = preview.data;
   const mode = organizationDeletionMode(plan);
 
-  const end = useMutation({
-    mutationFn: async () => {
+  const end = useChange({
+    send: async () => {
       const action = { confirmationSlug: slug, organizationId: id };
       if (mode === "request_manual_closure") {
         const { alreadyRequested, organizationName } = await requestOrganizationManualClosure(action);
         const organization = organizationName || name || slug;
-        toast.success(
-          t(alreadyRequested ? "delete.closureAlreadyRequested" : "delete.closureRequested", { organization }),
-        );
-        return "stays";
+        const key = alreadyRequested ? "delete.closureAlreadyRequested" : "delete.closureRequested";
+        return { isGone: false, message: t(key, { organization }) };
       }
       if (mode === "close_retained") {
         const { organizationName } = await requestOrganizationRetainedClosure(action);
-        toast.success(t("delete.closedSuccess", { organization: organizationName || name || slug }));
-      } else {
-        await requestOrganizationDelete(action);
-        toast.success(t("toast.deleteSuccess"));
+        return { isGone: true, message: t("delete.closedSuccess", { organization: organizationName || name || slug }) };
       }
-      return "is gone";
+      await requestOrganizationDelete(action);
+      return { isGone: true, message: t("toast.deleteSuccess") };
     },
-    async onSuccess(outcome) {
+    async ifUnanswered() {
+      const { data: organizations } = await authClient.organization.list();
+      const isGone = organizations?.every((organization) => organization.id !== id);
+      return isGone ? { isGone, message: t("toast.deleteSuccess") } : undefined;
+    },
+    async onSuccess({ isGone, message }) {
+      toast.success(message);
       onDone();
-      if (outcome === "stays") return;
+      if (!isGone) return;
       invalidateDashboardAuthSession();
       // The choice of a workspace would still offer this one.
       await refreshOnboardingStatus();
@@ -79,7 +83,6 @@ export function useDeleteOrganization({ id, name, slug }: Organization, isOpen: 
       if (refusal?.code === "SESSION_STEP_UP_REQUIRED") toast.error(t("delete.stepUpRequired"));
       else toast.error(refusal?.message.trim() || t("toast.deleteError"));
     },
-    meta: { silent: true },
   });
 
   function confirm(typed: string, isOwner: boolean): void {

@@ -31,6 +31,7 @@ export function ChangeEmailDialog({ open, onClose, requestEmailChange, verifyEma
       open={open}
       onClose={onClose}
       title={t("changeLoginEmailTitle")}
+      isChanged={email.trim() !== ""}
       steps={steps}
       canVerify={code !== ""}
       onSubmit={steps.isCodeSent ? verify : send}

@@ -1,10 +1,11 @@
 import { type FormEvent, useId, useState } from "react";
 import { authClient, changePassword } from "#app/runtime";
+import { EditorDialog } from "#app/runtime/records";
 import { isPasswordValid, passwordRequirementLabels } from "#sdk/auth";
 import { useTranslations } from "#ui/environment";
 import { FloatingLabelInput, PasswordInput, Switch } from "#ui/fields";
 import { Button, Spinner } from "#ui/foundation";
-import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
+import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
 import { toast } from "#ui/toast";
 
 const MIN_PASSWORD_LENGTH = 8;
@@ -54,54 +55,58 @@ export function ChangePasswordDialog({ open, onClose }: { open: boolean; onClose
   }
 
   return (
-    <Dialog open={open} onOpenChange={(isOpen) => isOpen || isSaving || onClose()}>
-      <DialogContent className="max-w-110">
-        <DialogHeader>
-          <DialogTitle>{tProfile("changePassword")}</DialogTitle>
-          <DialogDescription>{tDialog("description")}</DialogDescription>
-        </DialogHeader>
-        <form noValidate onSubmit={submit} className="flex flex-col gap-4">
-          <FloatingLabelInput
-            size="md"
-            type="password"
-            autoComplete="current-password"
-            label={tForm("currentPassword")}
-            value={current}
-            onChange={({ target }) => setCurrent(target.value)}
-          />
-          <PasswordInput
-            size="md"
-            label={tAuth("newPassword")}
-            value={next}
-            attempted={isAttempted}
-            requirementsLabels={passwordRequirementLabels((key) => tRules(key))}
-            showPasswordLabel={tAuth("showPassword")}
-            hidePasswordLabel={tAuth("hidePassword")}
-            onChange={({ target }) => setNext(target.value)}
-          />
-          <FloatingLabelInput
-            size="md"
-            type="password"
-            autoComplete="new-password"
-            label={tAuth("confirmPassword")}
-            value={repeated}
-            onChange={({ target }) => setRepeated(target.value)}
-          />
-          <div className="flex items-center justify-between gap-4 text-sm">
-            <label htmlFor={switchId}>
-              <span className="font-medium">{tForm("revokeSessions")}</span>
-              <span className="block text-trovela-grey">{tDialog("otherDevicesHint")}</span>
-            </label>
-            <Switch id={switchId} checked={signsOutOthers} onCheckedChange={setSignsOutOthers} />
-          </div>
-          <DialogFooter>
-            <Button type="submit" size="sm" disabled={isSaving}>
-              {isSaving && <Spinner className="size-4" />}
-              {tProfile("changePassword")}
-            </Button>
-          </DialogFooter>
-        </form>
-      </DialogContent>
-    </Dialog>
+    <EditorDialog
+      open={open}
+      onClose={onClose}
+      isChanged={Boolean(current || next || repeated)}
+      isSaving={isSaving}
+      className="max-w-110"
+    >
+      <DialogHeader>
+        <DialogTitle>{tProfile("changePassword")}</DialogTitle>
+        <DialogDescription>{tDialog("description")}</DialogDescription>
+      </DialogHeader>
+      <form noValidate onSubmit={submit} className="flex flex-col gap-4">
+        <FloatingLabelInput
+          size="md"
+          type="password"
+          autoComplete="current-password"
+          label={tForm("currentPassword")}
+          value={current}
+          onChange={({ target }) => setCurrent(target.value)}
+        />
+        <PasswordInput
+          size="md"
+          label={tAuth("newPassword")}
+          value={next}
+          attempted={isAttempted}
+          requirementsLabels={passwordRequirementLabels((key) => tRules(key))}
+          showPasswordLabel={tAuth("showPassword")}
+          hidePasswordLabel={tAuth("hidePassword")}
+          onChange={({ target }) => setNext(target.value)}
+        />
+        <FloatingLabelInput
+          size="md"
+          type="password"
+          autoComplete="new-password"
+          label={tAuth("confirmPassword")}
+          value={repeated}
+          onChange={({ target }) => setRepeated(target.value)}
+        />
+        <div className="flex items-center justify-between gap-4 text-sm">
+          <label htmlFor={switchId}>
+            <span className="font-medium">{tForm("revokeSessions")}</span>
+            <span className="block text-trovela-grey">{tDialog("otherDevicesHint")}</span>
+          </label>
+          <Switch id={switchId} checked={signsOutOthers} onCheckedChange={setSignsOutOthers} />
+        </div>
+        <DialogFooter>
+          <Button type="submit" size="sm" disabled={isSaving}>
+            {isSaving && <Spinner className="size-4" />}
+            {tProfile("changePassword")}
+          </Button>
+        </DialogFooter>
+      </form>
+    </EditorDialog>
   );
 }

@@ -61,6 +61,7 @@ export function ChangePhoneDialog({ open, onClose, requestPhoneChange, verifyPho
       open={open}
       onClose={onClose}
       title={t("changeLoginPhoneTitle")}
+      isChanged={typed.trim() !== ""}
       steps={steps}
       canVerify={code !== ""}
       onSubmit={steps.isCodeSent ? verify : sendFirst}

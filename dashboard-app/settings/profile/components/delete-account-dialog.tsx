@@ -1,5 +1,6 @@
-import { useMutation, useQuery } from "@tanstack/react-query";
+import { useQuery } from "@tanstack/react-query";
 import { authClient, buildHostedLoginUrl, openSupportEmail, useDashboardPlatform } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { openSupportWidget } from "#app/runtime/support-widget";
 import { type AccountDeletionPlan, IMPACT_KEYS, requestAccountDeletionPlan } from "#app/settings/deletion";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -33,8 +34,10 @@ export function DeleteAccountDialog({ open, onClose }: { open: boolean; onClose:
     gcTime: 0,
     meta: { silent: true },
   });
-  const request = useMutation({
-    mutationFn: async () => {
+  const request = useChange({
+    // All that comes of it is an e-mail.
+    ifUnanswered: "again",
+    send: async () => {
       const callbackURL = buildHostedLoginUrl(null, { locale, app: "dashboard" });
       const { error } = await authClient.deleteUser({ callbackURL });
       if (error) throw error;
@@ -43,7 +46,6 @@ export function DeleteAccountDialog({ open, onClose }: { open: boolean; onClose:
       toast.success(t("sent"));
       onClose();
     },
-    meta: { silent: true },
   });
   const close = () => {
     if (request.isPending) return;

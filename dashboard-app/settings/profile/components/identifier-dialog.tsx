@@ -1,7 +1,8 @@
 import { type FormEvent, type ReactNode, useState } from "react";
+import { EditorDialog } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner, StandardInput } from "#ui/foundation";
-import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
+import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
 import type { ChangeResult } from "../rules/auth-failure";
 
 /** First the new address or number, then the code that was sent to it. */
@@ -31,6 +32,8 @@ type IdentifierDialogProps = {
   open: boolean;
   onClose: () => void;
   title: string;
+  /** A new address or number has been typed. */
+  isChanged: boolean;
   steps: ReturnType<typeof useSteps>;
   canVerify: boolean;
   onSubmit: () => void;
@@ -41,6 +44,7 @@ export function IdentifierDialog({
   open,
   onClose,
   title,
+  isChanged,
   steps,
   canVerify,
   onSubmit,
@@ -62,23 +66,21 @@ export function IdentifierDialog({
     : t(busy === "send" ? "sendingCode" : "sendCode");
 
   return (
-    <Dialog open={open} onOpenChange={(next) => next || busy !== null || onClose()}>
-      <DialogContent className="max-w-110">
-        <DialogHeader>
-          <DialogTitle>{title}</DialogTitle>
-          <DialogDescription>{t("identifierDialogHint")}</DialogDescription>
-        </DialogHeader>
-        <form noValidate onSubmit={submit} className="flex flex-col gap-4">
-          {children}
-          <DialogFooter>
-            <Button type="submit" size="sm" disabled={busy !== null || (isCodeSent && !canVerify)}>
-              {busy && <Spinner className="size-4" />}
-              {label}
-            </Button>
-          </DialogFooter>
-        </form>
-      </DialogContent>
-    </Dialog>
+    <EditorDialog open={open} onClose={onClose} isChanged={isChanged} isSaving={busy !== null} className="max-w-110">
+      <DialogHeader>
+        <DialogTitle>{title}</DialogTitle>
+        <DialogDescription>{t("identifierDialogHint")}</DialogDescription>
+      </DialogHeader>
+      <form noValidate onSubmit={submit} className="flex flex-col gap-4">
+        {children}
+        <DialogFooter>
+          <Button type="submit" size="sm" disabled={busy !== null || (isCodeSent && !canVerify)}>
+            {busy && <Spinner className="size-4" />}
+            {label}
+          </Button>
+        </DialogFooter>
+      </form>
+    </EditorDialog>
   );
 }
 

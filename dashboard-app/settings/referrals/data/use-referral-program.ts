@@ -1,12 +1,15 @@
-import { createConnectQueryKey, skipToken, useMutation, useQuery } from "@connectrpc/connect-query";
+import { createConnectQueryKey, skipToken, useQuery } from "@connectrpc/connect-query";
 import { useQueryClient } from "@tanstack/react-query";
 import { useMemo } from "react";
-import { QUERY_STALE_TIMES, sendChange, promotionsTransport as transport } from "#app/runtime";
+import { QUERY_STALE_TIMES, promotionsTransport as transport } from "#app/runtime";
+import { callOf, useChange } from "#app/runtime/changes";
 import { type ReferralCode, ReferralCodeStatus, ReferralService } from "#sdk/gen/referrals/v1/referrals_pb";
 import { latestReferralCode, referralSummary, sortReferralUses } from "../rules/referral-uses";
 
 const { listReferralProgramExperiences, listReferralCodes, getReferralCodeDetails, listReferralUses, createInvite } =
   ReferralService.method;
+
+const sendInvite = callOf(createInvite, transport);
 
 const USES_LIMIT = 50;
 const options = { transport, staleTime: QUERY_STALE_TIMES.DYNAMIC, meta: { silent: true } };
@@ -32,7 +35,14 @@ export function useReferralProgram(allowCatalogFallback: boolean, preferredProgr
 
   const rewardCents = code?.rewardAmountCents || experience?.rewardAmountCents || 0n;
   const stats = details.data?.stats;
-  const create = useMutation(createInvite, { transport, meta: { silent: true } });
+  const create = useChange({
+    send: (program: { programKey: string }) => sendInvite(program),
+    // A colleague may have been quicker, too.
+    ifUnanswered: async () => {
+      const code = latestReferralCode((await codes.refetch()).data?.codes ?? []);
+      return code?.status === ReferralCodeStatus.ACTIVE ? { code } : undefined;
+    },
+  });
 
   /** The user's code, made the first time it is needed. */
   async function obtainCode(): Promise<ReferralCode | undefined> {
@@ -41,15 +51,7 @@ export function useReferralProgram(allowCatalogFallback: boolean, preferredProgr
     const listed = codes.error ? (await codes.refetch({ throwOnError: true })).data?.codes : codes.data?.codes;
     const known = latestReferralCode(listed ?? []);
     if (known?.status === ReferralCodeStatus.ACTIVE) return known;
-    const created = await sendChange(
-      () => create.mutateAsync({ programKey }),
-      async () => {
-        const code = latestReferralCode((await codes.refetch()).data?.codes ?? []);
-        return code?.status === ReferralCodeStatus.ACTIVE ? { code } : undefined;
-      },
-      // A colleague may have been quicker.
-      { readAfter: "every" },
-    );
+    const created = await create.mutateAsync({ programKey });
     // The new code is in hand; a list that does not load says so itself.
     await queryClient
       .invalidateQueries({

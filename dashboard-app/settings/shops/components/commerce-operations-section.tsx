@@ -1,7 +1,8 @@
-import { keepPreviousData, useInfiniteQuery, useMutation } from "@tanstack/react-query";
+import { keepPreviousData, useInfiniteQuery } from "@tanstack/react-query";
 import { ShoppingBag } from "lucide-react";
 import { useState } from "react";
 import { refusalText, useDebouncedValue } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { useTranslations } from "#ui/environment";
 import { Button, Skeleton, Spinner } from "#ui/foundation";
 import { AdministrationSurface, EmptyState, FilterMenu, LoadFailure, SearchField, Toolbar } from "#ui/tables";
@@ -46,14 +47,14 @@ function Operations() {
     staleTime: 0,
     meta: { silent: true },
   });
-  const retry = useMutation({
-    mutationFn: (activationId: string) => redriveCommerceImportActivation(activationId),
+  const retry = useChange({
+    send: redriveCommerceImportActivation,
+    ifUnanswered: "again",
     onSuccess: () => {
       toast.success(t("retried"));
       return operations.refetch();
     },
     onError: (error) => toast.error(refusalText(error.cause) ?? t("errors.retry")),
-    meta: { silent: true },
   });
   const pages = operations.data?.pages ?? [];
   const rows = pages.reduce<CommerceOperation[]>((all, { items }) => mergeCommerceOperations(all, items), []);

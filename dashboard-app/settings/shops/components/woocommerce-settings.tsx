@@ -16,7 +16,7 @@ import { AdministrationSurface } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { saveWooCommerceForm, useWooCommerceSaved } from "../data/use-woocommerce";
 import { fetchWooCommerceStatus } from "../data/woocommerce";
-import { type WooCommerceForm, wooCommerceFormFromConnection } from "../rules/woocommerce-form";
+import { type WooCommerceForm, withStoredPrices, wooCommerceFormFromConnection } from "../rules/woocommerce-form";
 
 type WooCommerceSettingsProps = {
   connection: WooCommerceConnection | null;
@@ -50,7 +50,10 @@ export function WooCommerceSettings({ connection, isLoaded, onSaved }: WooCommer
     if (!isLoaded) toast.error(t("errors.reloadBeforeEditing"));
     else if (!form.storeUrl.trim()) toast.error(t("validation.storeUrlRequired"));
     else if (!form.defaultVehicleTypeId) toast.error(t("validation.vehicleRequired"));
-    else save.mutate(undefined, saved);
+    else {
+      change(withStoredPrices(form, locale));
+      save.mutate(undefined, saved);
+    }
   }
 
   return (

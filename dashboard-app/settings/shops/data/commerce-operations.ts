@@ -40,7 +40,7 @@ const reason = z.object({ reason: z.string().min(1).max(256) });
 const done = z.looseObject({ success: z.literal(true) });
 
 /** Tries once more to make a delivery of an order whose import had been given up. */
-export const redriveCommerceImportActivation = (activationId: string, signal?: AbortSignal) =>
+export const redriveCommerceImportActivation = (activationId: string, idempotencyKey: string) =>
   request("The activation could not be retried.", () =>
     requestDashboardJson({
       method: "POST",
@@ -48,7 +48,6 @@ export const redriveCommerceImportActivation = (activationId: string, signal?: A
       body: { reason: "Merchant requested retry from commerce operations" },
       requestSchema: reason,
       responseSchema: done,
-      idempotencyKey: crypto.randomUUID(),
-      signal,
+      idempotencyKey,
     }),
   );

@@ -6,6 +6,7 @@ import {
   extraServiceModesFromMetadata,
   type PricingInputs,
   type PricingMode,
+  parseMoneyToCents,
   parseShippingPricePolicy,
   type WooCommerceConnection,
 } from "#sdk/shops";
@@ -59,5 +60,19 @@ export function wooCommerceFormFromConnection(
     freeAboveSubtotal: priceOf(free),
     carrierCostCeiling: priceOf(ceiling),
     extraServiceModes: extraServiceModesFromMetadata(metadata),
+  };
+}
+
+/** With the prices written as a stored one is, so that the record shows whether they have arrived. */
+export function withStoredPrices(form: WooCommerceForm, locale: string): WooCommerceForm {
+  const stored = (text: string) => {
+    const { amountCents } = parseMoneyToCents(text);
+    return amountCents === null ? text : localNumber(centsToText(amountCents), locale);
+  };
+  return {
+    ...form,
+    fixedPrice: stored(form.fixedPrice),
+    freeAboveSubtotal: stored(form.freeAboveSubtotal),
+    carrierCostCeiling: stored(form.carrierCostCeiling),
   };
 }

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { useUnsavedChanges } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { ChipInput, SelectFieldShell } from "#ui/fields";
 import { type AddressProblem, addAddresses } from "../rules/address-list";
@@ -18,6 +19,7 @@ export function AddressListField({ id, label, hint, addresses, limit, disabled, 
   const t = useTranslations("shipmentNotifications");
   const [draft, setDraft] = useState("");
   const [problem, setProblem] = useState<AddressProblem>();
+  useUnsavedChanges(draft.trim() !== "");
 
   function commit(typed: string): void {
     const result = addAddresses(addresses, typed, limit);

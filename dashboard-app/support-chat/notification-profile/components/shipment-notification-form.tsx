@@ -1,4 +1,5 @@
 import { useId, useState } from "react";
+import { useUnsavedChanges } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { Checkbox } from "#ui/fields";
 import { StandardInput } from "#ui/foundation";
@@ -133,6 +134,7 @@ type WhatsappNumberFieldProps = {
 function WhatsappNumberField({ id, number, disabled, hint, error, onChange }: WhatsappNumberFieldProps) {
   const t = useTranslations("shipmentNotifications");
   const [typed, setTyped] = useState(number);
+  useUnsavedChanges(typed.trim() !== number);
   const commit = () => typed.trim() !== number && onChange(typed.trim());
   return (
     <StandardInput

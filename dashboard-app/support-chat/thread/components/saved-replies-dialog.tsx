@@ -1,8 +1,8 @@
 import { create } from "@bufbuild/protobuf";
-import { useMutation } from "@tanstack/react-query";
 import { Pencil, Plus, Trash2 } from "lucide-react";
 import { useId, useRef, useState } from "react";
 import { refusalText } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { EditorDialog, readAnew, useRecordForm } from "#app/runtime/records";
 import { deleteSavedReply, newChatRequestId, storeSavedReply } from "#app/support-chat/client";
 import { type CannedReply, CannedReplySchema } from "#sdk/gen/communications/v1/canned_replies_pb";
@@ -192,15 +192,15 @@ function DeleteReply({ organizationId, reply, onClose }: DeleteReplyProps) {
   const t = useTranslations("dashboardInbox.thread.cannedReplies");
   const tCommon = useTranslations("common");
   const replies = useSavedReplies(organizationId);
-  const deletion = useMutation({
-    mutationFn: (deleted: CannedReply) => deleteSavedReply(organizationId, deleted, newChatRequestId()),
+  const deletion = useChange({
+    send: (deleted: CannedReply, requestId) => deleteSavedReply(organizationId, deleted, requestId),
+    ifUnanswered: "again",
     onSuccess: () => {
       toast.success(t("deleted"));
       onClose();
     },
     // A lost answer shows as well: the reply is no longer in the list.
     onSettled: () => replies.refetch(),
-    meta: { silent: true },
   });
   return (
     <ConfirmDialog
