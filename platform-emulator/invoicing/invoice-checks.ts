@@ -22,17 +22,18 @@ export function setupOf(backend: Backend, caller: Pick<Caller, "organizationId">
   const issuer = issuerOf(backend, caller.organizationId);
   const { payeeIban, payeeName } = settingsOf(backend, caller.organizationId);
   const hasTaxNumber = Boolean(issuer.vatId || issuer.taxNumber);
-  const vatCheck = backend.store.verificationCases.get(caller.organizationId)?.vatValidationResult;
-  const isUnchecked = hasTaxNumber && vatCheck?.status === "unavailable";
+  const { MISSING, UNCHECKED, VAT_REJECTED, PASSED } = FleetInvoiceTaxCheck;
+  const vatCheck = backend.store.verificationCases.get(caller.organizationId)?.vatValidationResult?.status;
+  const checked = (vatCheck === "unavailable" && UNCHECKED) || (vatCheck === "invalid" && VAT_REJECTED) || PASSED;
+  const taxCheck = hasTaxNumber ? checked : MISSING;
   const requirements = [
     issuer.missingFields.some((field) => field !== "contact_email") && Requirement.COMPANY,
     !issuer.contactEmail && Requirement.EMAIL,
     !hasTaxNumber && Requirement.TAX,
-    isUnchecked && Requirement.VERIFICATION,
+    taxCheck !== MISSING && taxCheck !== PASSED && Requirement.VERIFICATION,
     !(payeeIban && payeeName) && Requirement.BANK,
   ].filter((requirement) => requirement !== false);
-  const { MISSING, UNCHECKED, PASSED } = FleetInvoiceTaxCheck;
-  return { requirements, taxCheck: (!hasTaxNumber && MISSING) || (isUnchecked && UNCHECKED) || PASSED };
+  return { requirements, taxCheck };
 }
 
 /** Refuses a draft that nobody could go on with. It may still lack what the customer will need. */
@@ -97,7 +98,8 @@ export function assertIssuable(backend: Backend, caller: Caller, draft: FleetInv
     (lacks(Requirement.EMAIL) && lacks(Requirement.BANK) && "issuer billing email and bank details are required") ||
     (lacks(Requirement.BANK) && "issuer bank details are required") ||
     (lacks(Requirement.EMAIL) && "issuer billing email is required") ||
-    (lacks(Requirement.TAX) && "complete the organization tax profile before issuing invoices") ||
+    ((lacks(Requirement.TAX) || lacks(Requirement.VERIFICATION)) &&
+      "complete the organization tax profile before issuing invoices") ||
     (lacks(Requirement.COMPANY) && "complete the document issuer details") ||
     (!customer?.crmAccountId && "select a CRM customer") ||
     (customer && !isAddressComplete(customer) && "customer: the address is incomplete") ||

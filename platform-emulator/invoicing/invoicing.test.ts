@@ -5,7 +5,8 @@ import { afterAll, beforeAll, expect, it } from "vitest";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { DocumentService } from "#sdk/gen/documents/v1/documents_pb";
 import { CarrierEngagementSchema, CarrierEngagementState, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
-import { FleetInvoiceService, FleetInvoiceState } from "#sdk/gen/payments/v1/fleet_invoice_pb";
+import { FleetInvoiceService, FleetInvoiceState, FleetInvoiceTaxCheck } from "#sdk/gen/payments/v1/fleet_invoice_pb";
+import { OnboardingService } from "#sdk/gen/payments/v1/onboarding_pb";
 import { type Platform, startPlatform, transportFor } from "..";
 
 let platform: Platform;
@@ -91,4 +92,27 @@ it("writes an invoice with its date and the customer's country", async () => {
   const lines = items.flatMap((item) => ("str" in item ? item.str : []));
   expect(lines).toContain("Schweiz");
   expect(lines).toContainEqual(expect.stringMatching(/^Datum \d\d\.\d\d\.\d{4}$/));
+});
+
+it("issues no invoice on a VAT ID that the European register has not confirmed", async () => {
+  const invoices = await clientOf("sabine.kessler");
+  const onboarding = createClient(OnboardingService, await transportFor(platform, "sabine.kessler@trovela.example"));
+  const { profile } = platform.store.taxProfileCases.get("org-rheinland") ?? {};
+  const checksOf = async (vatId: string) => {
+    if (profile) profile.vatId = vatId;
+    const { version: expectedCaseVersion } = platform.store.verificationCases.get("org-rheinland") ?? {};
+    await onboarding.retryFleetVatValidation({ expectedCaseVersion });
+    return (await invoices.getFleetInvoiceSettings({})).setup?.taxCheck;
+  };
+  const draft = platform.store.fleetInvoices
+    .list("org-rheinland")
+    .find(({ state }) => state === FleetInvoiceState.DRAFT);
+  const issue = (requestId: string) =>
+    invoices.issueFleetInvoice({ invoiceId: draft?.id, expectedVersion: draft?.version, requestId });
+  expect(await checksOf("DE811223000")).toBe(FleetInvoiceTaxCheck.VAT_REJECTED);
+  // The register does not always answer.
+  expect(await checksOf("DE811223999")).toBe(FleetInvoiceTaxCheck.UNCHECKED);
+  await expect(issue("early")).rejects.toThrow("complete the organization tax profile");
+  expect(await checksOf("DE811223999")).toBe(FleetInvoiceTaxCheck.PASSED);
+  await issue("checked");
 });
