@@ -3,7 +3,7 @@ import { useDashboardLocation } from "#app/runtime";
 import { createOrderTypeForPath } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
-import { DrawerTitle } from "#ui/overlays";
+import { DrawerClose, DrawerTitle } from "#ui/overlays";
 import { PlaceOrderContent } from "../pages/place-order-content";
 
 type CreateOrderPanelContentProps = { onClose: () => void; full?: boolean; onToggleFull?: () => void };
@@ -28,15 +28,11 @@ export function CreateOrderPanelContent({ onClose, full = false, onToggleFull }:
             {full ? <Minimize2 aria-hidden="true" /> : <Maximize2 aria-hidden="true" />}
           </Button>
         )}
-        <Button
-          variant="ghost"
-          className="size-10"
-          aria-label={tCommon("close")}
-          title={tCommon("close")}
-          onClick={onClose}
+        <DrawerClose
+          render={<Button variant="ghost" className="size-10" aria-label={tCommon("close")} title={tCommon("close")} />}
         >
           <X aria-hidden="true" />
-        </Button>
+        </DrawerClose>
       </div>
       <div className="min-h-0 flex-1">
         <PlaceOrderContent

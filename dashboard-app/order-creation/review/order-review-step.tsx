@@ -14,6 +14,7 @@ import {
   useDashboardRouter,
   useIsDesktopBreakpoint,
 } from "#app/runtime";
+import { useUnsavedChanges } from "#app/runtime/records";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { LoadFailure } from "#ui/tables";
@@ -172,6 +173,7 @@ export function OrderReviewStep({
   const { submit } = submission;
   const state = partner ? partnerBooking.state : submission.state;
   const isBusy = state === "submitting" || state === "redirecting";
+  useUnsavedChanges(false, state === "submitting");
 
   useEffect(() => {
     onSubmitStateChange?.(state === "waiting" ? "idle" : state);
