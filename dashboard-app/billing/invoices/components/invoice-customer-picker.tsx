@@ -39,7 +39,7 @@ export function InvoiceCustomerPicker({
   size = "sm",
 }: InvoiceCustomerPickerProps) {
   const t = useTranslations("fleetInvoices");
-  const { data, error, isPending, hasNextPage, isFetchingNextPage, fetchNextPage } =
+  const { data, error, isPending, hasNextPage, isFetchingNextPage, isFetchNextPageError, fetchNextPage } =
     useFleetInvoiceCustomers(organizationId);
   const accounts = useMemo(() => data?.pages.flatMap((page) => page.accounts) ?? [], [data]);
   const chosen = accounts.find(({ id }) => id === customer?.crmAccountId) ?? null;
@@ -106,7 +106,7 @@ export function InvoiceCustomerPicker({
   return (
     <div className="flex min-w-0 flex-col gap-2">
       {hideLabel ? picker : <InvoiceField label={t("customer")}>{picker}</InvoiceField>}
-      <InvoiceErrorAlert error={error} />
+      {(!data || isFetchNextPageError) && <InvoiceErrorAlert error={error} />}
       <NewCustomerDialog
         organizationId={organizationId}
         open={isAdding}

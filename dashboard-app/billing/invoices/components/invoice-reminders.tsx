@@ -56,7 +56,7 @@ export function InvoiceReminders({ organizationId, invoice, settings, onAction }
         ))}
       </ul>
       {isOpen && hint && <p className="text-trovela-grey">{hint}</p>}
-      <InvoiceErrorAlert error={error ?? pause.error} />
+      <InvoiceErrorAlert error={reminders ? pause.error : error} />
       {isOpen && (
         <Button
           variant="outline"
