@@ -3,7 +3,7 @@ import { type RefObject, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { scheduleOrderMutationSync, tellOrderPlaced } from "#app/orders";
 import type { CardForm } from "#app/plans-payments/cards";
-import { retireCreateOrderRecovery, useDashboardPlatform, useDashboardRouter } from "#app/runtime";
+import { retireCreateOrderRecovery, useDashboardPlatform, useDashboardRouter, useIdlePreload } from "#app/runtime";
 import { useWhatsAppDeliveryEnabled } from "#app/session/notification-preferences";
 import { useLocale, useTranslations } from "#ui/environment";
 import { type ToastOptions, toast } from "#ui/toast";
@@ -40,6 +40,9 @@ const EXPLANATION_MS = 12_000;
 
 const CANCELLED_TOAST = "earlier-order-cancelled";
 
+/** Few orders repeat. */
+const loadSeries = () => import("./submit-series");
+
 /** Creates the reviewed order and has it paid, once, whatever happens on the way. */
 export function useOrderSubmission(options: SubmissionOptions) {
   const t = useTranslations("dashboardOrderConfirm");
@@ -62,6 +65,8 @@ export function useOrderSubmission(options: SubmissionOptions) {
   /** Also while a press goes on with a new one. */
   const intent = useRef("");
   intent.current = draft.createIntentId;
+  // A browser never asks again for code that it could not fetch once, as while the line is down.
+  useIdlePreload(loadSeries, isInternal && draft.series !== undefined);
   const whatsappEnabled = useWhatsAppDeliveryEnabled(isInternal && draft.internalPodUploadInvite?.enabled === true);
 
   const hasTour = isInternal && draft.externalTmsReference !== undefined;
@@ -240,8 +245,7 @@ export function useOrderSubmission(options: SubmissionOptions) {
   async function submitSeries(): Promise<boolean> {
     const { organizationId, sourceConversationId } = options;
     const request = internalOrderRequest(draft, { organizationId, locale, sourceConversationId });
-    // Few orders repeat.
-    const series = await import("./submit-series");
+    const series = await loadSeries();
     series.assertRepeatable(request);
     const createIntentId = await makeWay();
     if (!createIntentId) return false;
