@@ -9,21 +9,19 @@ export function useResend(orderId: string) {
   const receipt = useResendOrderReceipt();
   const taxDocument = useResendOrderTaxDocument();
 
-  async function report(sending: Promise<unknown>, document: string) {
-    try {
-      await sending;
-      toast.success(t("resent", { document }));
-    } catch (error) {
+  const report = (document: string) => ({
+    onSuccess: () => toast.success(t("resent", { document })),
+    onError(error: Error) {
       if (ConnectError.from(error).code === Code.ResourceExhausted) toast.info(t("resendTooSoon"));
       else toast.error(t("resendFailed"));
-    }
-  }
+    },
+  });
 
   return {
     isReceiptPending: receipt.isPending,
-    resendReceipt: () => report(receipt.mutateAsync(orderId), t("orderReceipt")),
+    resendReceipt: () => receipt.mutate(orderId, report(t("orderReceipt"))),
     resendingDocumentId: taxDocument.isPending ? taxDocument.variables.documentId : undefined,
     resendTaxDocument: (documentId: string) =>
-      report(taxDocument.mutateAsync({ orderId, documentId }), t("customerTaxInvoice")),
+      taxDocument.mutate({ orderId, documentId }, report(t("customerTaxInvoice"))),
   };
 }
