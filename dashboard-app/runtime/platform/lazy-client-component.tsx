@@ -17,7 +17,8 @@ export function createLazyClientComponent<Props extends object>(
 ): ComponentType<Props> {
   const Loaded = lazy(async () => {
     if (isBehind) await new Promise<void>(onIdle);
-    const module = await (isBehind ? fetchInTurn(load, "rest") : fetchAtOnce(load()));
+    // Without what nobody waits for, the page goes on.
+    const module = await (isBehind ? fetchInTurn(load, "rest").catch(() => () => null) : fetchAtOnce(load()));
     return "default" in module ? module : { default: module };
   }) as unknown as ComponentType<Props>;
   let hasMounted = false;
