@@ -112,9 +112,10 @@ type Calls<Of extends Kind, Archive> = {
 
 /** What the platform sets itself, or puts in from other records. */
 const SET_BY_PLATFORM = Object.fromEntries(
-  ["id", "etag", "status", "source", "createdAt", "updatedAt", "lastUsedAt", "useCount", "address", "contact"].map(
-    (name) => [name, undefined],
-  ),
+  [
+    ...["id", "organizationId", "etag", "status", "source", "createdAt", "updatedAt", "lastUsedAt", "useCount"],
+    ...["address", "contact"],
+  ].map((name) => [name, undefined]),
 );
 const isSaved = (record: object | undefined, sent: object | undefined) =>
   shows(record, { ...sent, ...SET_BY_PLATFORM });
