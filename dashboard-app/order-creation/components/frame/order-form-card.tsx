@@ -50,7 +50,7 @@ export function OrderFormCard({
         <AccordionItem value={id} className="border-b-0">
           <AccordionTrigger
             isMainHeading
-            className="min-h-14 min-w-0 px-5 py-3"
+            className={cn("min-h-14 min-w-0 py-3 ps-5", info ? "pe-2" : "pe-5")}
             headerClassName={info ? "mb-0 pe-5" : undefined}
             // The same row, open or closed: the keyboard stays where it is.
             {...(info && { action: <>{isOpen && info}</> })}

@@ -27,7 +27,7 @@ export function AddGoodsMenu({ editor }: { editor: GoodsEditor }) {
       <DropdownMenuTrigger
         className={cn(
           buttonVariants({ variant: "ghost" }),
-          "h-auto min-h-9 whitespace-normal py-0 gap-1.5 px-2 text-start text-sm",
+          "h-auto min-h-9 whitespace-normal py-0 gap-1.5 px-1.5 text-start text-sm",
         )}
       >
         <Plus aria-hidden="true" />

@@ -123,7 +123,13 @@ export function ShipmentItemRow({
             onBlur: () => touch("description"),
           }}
         />
-        <div className="col-span-3 grid grid-cols-[minmax(0,1fr)_5.75rem_7rem] gap-2 @min-[34rem]:contents">
+        <div
+          className={cn(
+            "col-span-3 grid grid-cols-2 gap-2 @min-[22rem]:grid-cols-[minmax(0,1fr)_5.75rem_7rem] @min-[34rem]:contents",
+            // On phones the size has a row of its own, or its figures would be cut.
+            "[&>:first-child]:@max-[22rem]:col-span-2",
+          )}
+        >
           {kind === "euro_pallet" ? (
             <ShipmentField
               label={t("dimensionsCm")}
