@@ -23,10 +23,17 @@ it("takes a tour from the orders of a day to its driver, and shows him on his wa
   for (const place of [0, 1, 2]) await orders.nth(place).press("Space");
   await choose(planner.getByRole("combobox", { name: "Driver" }), String(driver?.name));
   await choose(planner.getByRole("combobox", { name: "Vehicle" }), plate);
+  // Each step arrives, and its answer gets lost: there is one tour in the end, and it is planned.
+  const tourCount = () => platform.store.tours.list("org-rheinland").length;
+  const before = tourCount();
+  for (const step of ["CreateTour", "AddTourStops", "PlanTour"]) {
+    platform.faults.add({ path: `/orders.v1.TourService/${step}`, times: 1, drop: "after" });
+  }
   await planner.getByRole("button", { name: "Create tour" }).click();
 
   const sheet = page.getByRole("dialog", { name: /^Tour / });
   await sheet.getByRole("heading", { name: "Ready to send" }).waitFor();
+  expect(tourCount()).toBe(before + 1);
   const tourId = new URL(page.url()).searchParams.get("tour") ?? "";
   const current = () => platform.store.tours.get(tourId) as Tour;
   const waypoints = () => current().stops.map(({ waypoint }) => waypoint?.waypointId);

@@ -1,32 +1,10 @@
 import { create } from "@bufbuild/protobuf";
-import { Code, ConnectError } from "@connectrpc/connect";
 import { expect, it, vi } from "vitest";
-import { fromProtoDate, toProtoDate } from "#app/runtime";
+import { fromProtoDate } from "#app/runtime";
 import { ListInternalOrdersResponseSchema } from "#sdk/gen/orders/v1/order_pb";
 import { ListToursResponseSchema } from "#sdk/gen/orders/v1/tour_pb";
-import { RequestIds } from "./request-ids";
 import { fetchAllInternalOrderPages, internalOrdersRequest } from "./use-internal-orders-list";
 import { listAllTours, listToursRequest } from "./use-tours";
-
-it("repeats a write under its request id until it has succeeded", async () => {
-  const ids = new RequestIds();
-  const sent: string[] = [];
-  const call = vi.fn(async ({ requestId }: { requestId: string }) => {
-    sent.push(requestId);
-    if (sent.length === 1) throw new Error("answer lost");
-    if (sent.length === 3) throw new ConnectError("line down", Code.Unavailable);
-    return {};
-  });
-  const request = { planningDate: toProtoDate("2026-03-31") };
-  await expect(ids.send("create", request, call)).rejects.toThrow("answer lost");
-  await ids.send("create", request, call);
-  await ids.send("create", request, call);
-  expect(sent[1]).toBe(sent[0]);
-  expect(sent[2]).not.toBe(sent[1]);
-  // A lost answer is asked for again without anybody noticing.
-  expect(sent[3]).toBe(sent[2]);
-  expect(sent[0]).toMatch(/^tour-create:[\da-f-]{36}$/);
-});
 
 it("reads all tours of a range as one list", async () => {
   const pages: Record<string, number> = { "": 200, "200": 200, "400": 50 };

@@ -1,15 +1,10 @@
-import { createClient } from "@connectrpc/connect";
-import { useMutation, useQueryClient } from "@tanstack/react-query";
-import { orderTransport as transport } from "#app/runtime";
-import { type Tour, TourService, type TourStop } from "#sdk/gen/orders/v1/tour_pb";
+import { useChange } from "#app/runtime/changes";
+import type { Tour, TourStop } from "#sdk/gen/orders/v1/tour_pb";
 import type { StopMoveCheck } from "../rules/stop-constraint-text";
 import { checkStopOrder, savedStopOrder, tourStopChanges } from "../rules/tour-stop-order";
 import { inSequence } from "../rules/tour-stops";
-import { useRequestIds } from "./request-ids";
-import { refreshTourPlanning } from "./tour-queries";
+import { type TourRequest, tourClient, useTourChange } from "./use-tour-change";
 import { type PlanDraftInput, useTourDraftActions } from "./use-tour-draft-actions";
-
-const tours = createClient(TourService, transport);
 
 export type TourEdits = {
   tour: Tour;
@@ -26,9 +21,13 @@ export type TourSaveResult =
 
 /** Saves what was changed about a tour, step by step; each step builds on the tour that the one before has answered. */
 export function useSaveTour() {
-  const queryClient = useQueryClient();
-  const ids = useRequestIds();
   const actions = useTourDraftActions();
+  const reorder = useTourChange({
+    name: "reorder",
+    send: tourClient.reorderTourStops,
+    isMade: ({ stops }, { stopIds }: TourRequest & { stopIds: string[] }) =>
+      inSequence(stops).every(({ stopId }, place) => stopId === stopIds[place]),
+  });
 
   async function save({ tour: held, stops, plan }: TourEdits): Promise<TourSaveResult> {
     let tour = held;
@@ -42,10 +41,7 @@ export function useSaveTour() {
       if (wanted?.some((stop, place) => stop !== saved[place])) {
         const check = checkStopOrder(wanted, tour.stopDependencies);
         if (!check.valid) return { kind: "refused", tour, check };
-        const request = { id: tour.id, etag: tour.etag, stopIds: wanted.map(({ stopId }) => stopId) };
-        const answer = await ids.send("reorder", request, tours.reorderTourStops);
-        tour = answer.tour ?? tour;
-        await refreshTourPlanning(queryClient);
+        tour = await reorder.mutateAsync({ id: tour.id, etag: tour.etag, stopIds: wanted.map(({ stopId }) => stopId) });
       }
       const isPlannable = plan !== undefined && tour.stops.length > 0;
       if (isPlannable) tour = await actions.planDraft({ tour, ...plan });
@@ -54,6 +50,7 @@ export function useSaveTour() {
       return { kind: "failed", tour, error };
     }
   }
-  const { mutateAsync, isPending } = useMutation({ mutationFn: save, meta: { silent: true } });
+  // Each step finds out by itself whether it has arrived; all of them are one press.
+  const { mutateAsync, isPending } = useChange({ send: save, ifUnanswered: "again" });
   return { save: mutateAsync, isSaving: isPending };
 }

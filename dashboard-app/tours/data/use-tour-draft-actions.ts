@@ -1,18 +1,12 @@
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
-import { createClient } from "@connectrpc/connect";
-import { useMutation, useQueryClient } from "@tanstack/react-query";
-import { toProtoDate, orderTransport as transport } from "#app/runtime";
-import { type Tour, TourService, TourStatus } from "#sdk/gen/orders/v1/tour_pb";
+import { useQueryClient } from "@tanstack/react-query";
+import { toProtoDate } from "#app/runtime";
+import { shows, useChange } from "#app/runtime/changes";
+import { type Tour, TourStatus } from "#sdk/gen/orders/v1/tour_pb";
 import { rethrowTourAddStateChanged } from "../rules/tour-scheduler-error";
-import { useRequestIds } from "./request-ids";
 import { refreshTourPlanning } from "./tour-queries";
-
-const tours = createClient(TourService, transport);
-
-export function requireTour({ tour }: { tour?: Tour | undefined }): Tour {
-  if (!tour) throw new Error("TourService response did not include a tour");
-  return tour;
-}
+import { requireTour, type TourRequest, tourClient, useTourChange } from "./use-tour-change";
+import { listAllTours } from "./use-tours";
 
 export type CreateDraftInput = { planningDate: string; timeZone: string; label?: string; notes?: string };
 export type AddOrdersInput = { tour: Tour; orderIds: readonly string[] };
@@ -25,17 +19,17 @@ export type PlanDraftInput = {
   shiftEnd: Date;
 };
 
-/** One write; every screen shows its result before the caller goes on. */
-function useTourWrite<Input>(write: (input: Input) => Promise<{ tour?: Tour | undefined }>) {
-  const queryClient = useQueryClient();
-  return useMutation({
-    mutationFn: async (input: Input) => {
-      const tour = requireTour(await write(input));
-      await refreshTourPlanning(queryClient);
-      return tour;
-    },
-    meta: { silent: true },
-  });
+const draftOf = ({ planningDate, timeZone, label = "", notes = "" }: CreateDraftInput) => ({
+  planningDate: toProtoDate(planningDate),
+  timeZone,
+  label: label.trim(),
+  notes: notes.trim(),
+});
+
+function planOf({ tour: { id, etag }, shiftStart, shiftEnd, ...assignment }: PlanDraftInput) {
+  if (shiftEnd <= shiftStart) throw new Error("Shift end must be after shift start");
+  const shiftWindow = { start: timestampFromDate(shiftStart), end: timestampFromDate(shiftEnd) };
+  return { id, etag, ...assignment, shiftWindow };
 }
 
 /**
@@ -44,46 +38,64 @@ function useTourWrite<Input>(write: (input: Input) => Promise<{ tour?: Tour | un
  */
 export function useTourDraftActions() {
   const queryClient = useQueryClient();
-  const ids = useRequestIds();
+  const refresh = () => refreshTourPlanning(queryClient);
 
-  const create = useTourWrite(({ planningDate, timeZone, label = "", notes = "" }: CreateDraftInput) => {
-    const request = { planningDate: toProtoDate(planningDate), timeZone, label: label.trim(), notes: notes.trim() };
-    return ids.send("create", request, tours.createTour);
+  const create = useChange({
+    send: async (draft: ReturnType<typeof draftOf>, attempt) =>
+      requireTour(await tourClient.createTour({ ...draft, requestId: `tour-create:${attempt}` })),
+    ifUnanswered: {
+      newIn: async ({ planningDate: day }) => (await listAllTours({ fromDate: day, toDate: day }, {})).tours,
+      isIt: ({ status, stops, label }, sent) =>
+        status === TourStatus.DRAFT && stops.length === 0 && label === sent.label,
+    },
+    onSuccess: refresh,
   });
-  const add = useTourWrite(async ({ tour: { id, etag }, orderIds }: AddOrdersInput) => {
-    if (orderIds.length === 0) throw new Error("Select at least one order");
-    try {
-      return await ids.send("add-stops", { id, etag, orderIds: [...orderIds] }, tours.addTourStops);
-    } catch (error) {
-      return rethrowTourAddStateChanged(error, () => refreshTourPlanning(queryClient));
-    }
+  const add = useTourChange({
+    name: "add-stops",
+    send: tourClient.addTourStops,
+    isMade: ({ stops }, { orderIds }: TourRequest & { orderIds: string[] }) =>
+      orderIds.every((id) => stops.some(({ orderId }) => orderId === id)),
   });
-  const remove = useTourWrite(async ({ tour, orderId }: { tour: Tour; orderId: string }) => {
-    const stopIds = tour.stops.filter((stop) => stop.orderId === orderId).map(({ stopId }) => stopId);
-    if (stopIds.length === 0) throw new Error("Order is not part of this Tour");
-    return ids.send("remove-order", { id: tour.id, etag: tour.etag, stopIds }, tours.removeTourStops);
+  const remove = useTourChange({
+    name: "remove-order",
+    send: tourClient.removeTourStops,
+    isMade: ({ stops }, { stopIds }: TourRequest & { stopIds: string[] }) =>
+      !stops.some(({ stopId }) => stopIds.includes(stopId)),
   });
-  const plan = useTourWrite(async ({ tour: { id, etag }, shiftStart, shiftEnd, ...assignment }: PlanDraftInput) => {
-    if (shiftEnd <= shiftStart) throw new Error("Shift end must be after shift start");
-    const shiftWindow = { start: timestampFromDate(shiftStart), end: timestampFromDate(shiftEnd) };
-    return ids.send("plan", { id, etag, ...assignment, shiftWindow }, tours.planTour);
+  const plan = useTourChange({
+    name: "plan",
+    send: tourClient.planTour,
+    isMade: (tour, { etag, ...planned }: ReturnType<typeof planOf>) => shows(tour, planned),
   });
-  const release = useTourWrite(({ id, etag }: Tour) =>
-    ids.send("release", { id, etag, status: TourStatus.DISPATCHED }, tours.setTourStatus),
-  );
-  const cancel = useTourWrite(async ({ tour: { id, etag }, reason }: { tour: Tour; reason: string }) => {
-    const trimmed = reason.trim();
-    if (!trimmed) throw new Error("Cancellation reason is required");
-    return ids.send("cancel", { id, etag, reason: trimmed }, tours.cancelTour);
+  const release = useTourChange({
+    name: "release",
+    send: (request: TourRequest) => tourClient.setTourStatus({ ...request, status: TourStatus.DISPATCHED }),
+    isMade: ({ status }) => status === TourStatus.DISPATCHED || status === TourStatus.IN_PROGRESS,
+  });
+  const cancel = useTourChange({
+    name: "cancel",
+    send: (request: TourRequest & { reason: string }) => tourClient.cancelTour(request),
+    isMade: ({ status }) => status === TourStatus.CANCELLED,
   });
 
   return {
-    createDraft: create.mutateAsync,
-    addSelectedOrders: add.mutateAsync,
-    removeOrder: (tour: Tour, orderId: string) => remove.mutateAsync({ tour, orderId }),
-    planDraft: plan.mutateAsync,
-    releaseTour: release.mutateAsync,
-    cancelTourPlan: (tour: Tour, reason: string) => cancel.mutateAsync({ tour, reason }),
+    createDraft: (input: CreateDraftInput) => create.mutateAsync(draftOf(input)),
+    addSelectedOrders: async ({ tour: { id, etag }, orderIds }: AddOrdersInput) => {
+      if (orderIds.length === 0) throw new Error("Select at least one order");
+      const added = add.mutateAsync({ id, etag, orderIds: [...orderIds] });
+      return added.catch((error) => rethrowTourAddStateChanged(error, refresh));
+    },
+    removeOrder: async ({ id, etag, stops }: Tour, orderId: string) => {
+      const stopIds = stops.filter((stop) => stop.orderId === orderId).map(({ stopId }) => stopId);
+      if (stopIds.length === 0) throw new Error("Order is not part of this Tour");
+      return remove.mutateAsync({ id, etag, stopIds });
+    },
+    planDraft: async (input: PlanDraftInput) => plan.mutateAsync(planOf(input)),
+    releaseTour: ({ id, etag }: Tour) => release.mutateAsync({ id, etag }),
+    cancelTourPlan: async ({ id, etag }: Tour, reason: string) => {
+      if (!reason.trim()) throw new Error("Cancellation reason is required");
+      return cancel.mutateAsync({ id, etag, reason: reason.trim() });
+    },
     isCreating: create.isPending,
     isAddingStops: add.isPending,
     isRemovingStops: remove.isPending,

@@ -4,6 +4,7 @@ import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
 import { useTranslations } from "#ui/environment";
 import { savedStopOrder } from "../rules/tour-stop-order";
 import { inSequence, stopOutcomeKey } from "../rules/tour-stops";
+import { revisionRequest } from "./use-tour-revision";
 import {
   optimizationFailureKey,
   optimizationRequest,
@@ -67,7 +68,8 @@ export function useTourOptimization(tour: Tour) {
         setProblem({ text: t("routeOptimizationFailed"), isAlert: true });
       }
     },
-    apply: (previewId: string) => optimizer.apply.mutateAsync({ tour, previewId }),
+    apply: (previewId: string) =>
+      optimizer.apply.mutateAsync(revisionRequest(tour, { previewId, proposedStops: run?.proposedStops ?? [] })),
   };
 
   function toStop(

@@ -1,41 +1,46 @@
-import { Code, ConnectError, createClient } from "@connectrpc/connect";
-import { useMutation, useQueryClient } from "@tanstack/react-query";
-import { orderTransport as transport } from "#app/runtime";
-import { type ProposedTourStop, type Tour, TourChangeOrigin, TourService } from "#sdk/gen/orders/v1/tour_pb";
-import { useRequestIds } from "./request-ids";
+import { Code, ConnectError } from "@connectrpc/connect";
+import { useQueryClient } from "@tanstack/react-query";
+import { useChange } from "#app/runtime/changes";
+import { type ProposedTourStop, type Tour, TourChangeOrigin } from "#sdk/gen/orders/v1/tour_pb";
+import { inSequence, stopOutcomeKey } from "../rules/tour-stops";
 import { refreshTourPlanning } from "./tour-queries";
-import { requireTour } from "./use-tour-draft-actions";
-
-const tours = createClient(TourService, transport);
-const meta = { silent: true };
+import { type TourRequest, tourChange, tourClient, useTourChange } from "./use-tour-change";
 
 export type ProposedStop = Pick<ProposedTourStop, "orderId" | "waypoint">;
+/** A change of the stops that the platform has looked at. */
+export type LookedAtRevision = { previewId: string; proposedStops: readonly ProposedStop[] };
+
+type Application = TourRequest & { previewId: string; stops: string[] };
+
+const application = (name: string) => ({
+  name,
+  send: ({ stops, ...request }: Application & { requestId: string }) => tourClient.applyTourRevision(request),
+  isMade: (tour: Tour, { stops }: Application) => inSequence(tour.stops).map(stopOutcomeKey).join() === stops.join(),
+});
+const REVISION = application("revision");
+const OPTIMIZATION = application("optimization");
+
+export const revisionRequest = ({ id, etag }: Tour, { previewId, proposedStops }: LookedAtRevision) => ({
+  ...{ id, etag, previewId },
+  stops: proposedStops.map(stopOutcomeKey),
+});
 
 /** A dispatcher's change of the stops: what it would mean, and then the change itself. */
 export function useTourRevision() {
-  const queryClient = useQueryClient();
-  const ids = useRequestIds();
-  const preview = useMutation({
-    mutationFn: async ({ tour: { id, etag }, stops }: { tour: Tour; stops: readonly ProposedStop[] }) => {
+  const preview = useChange({
+    send: async ({ tour: { id, etag }, stops }: { tour: Tour; stops: readonly ProposedStop[] }) => {
       const proposedStops = stops.map(({ orderId, waypoint }) => ({ orderId, waypoint }));
       const request = { id, etag, source: TourChangeOrigin.DISPATCHER, proposedStops };
-      const { preview: answer } = await tours.previewTourRevision(request);
+      const { preview: answer } = await tourClient.previewTourRevision(request);
       if (!answer) throw new Error("TourService preview did not include a preview");
       return answer;
     },
-    meta,
+    ifUnanswered: "again",
   });
-  const apply = useMutation({
-    mutationFn: async ({ tour: { id, etag }, previewId }: { tour: Tour; previewId: string }) => {
-      const tour = requireTour(await ids.send("revision", { id, etag, previewId }, tours.applyTourRevision));
-      await refreshTourPlanning(queryClient);
-      return tour;
-    },
-    meta,
-  });
+  const apply = useTourChange(REVISION);
   return {
     preview: (tour: Tour, stops: readonly ProposedStop[]) => preview.mutateAsync({ tour, stops }),
-    apply: (tour: Tour, previewId: string) => apply.mutateAsync({ tour, previewId }),
+    apply: (tour: Tour, revision: LookedAtRevision) => apply.mutateAsync(revisionRequest(tour, revision)),
     isPreviewing: preview.isPending,
     isApplying: apply.isPending,
   };
@@ -47,13 +52,10 @@ const OUTDATED: readonly Code[] = [Code.Aborted, Code.FailedPrecondition, Code.N
 /** Takes over a better order of stops that the platform has found. */
 export function useApplyOptimization() {
   const queryClient = useQueryClient();
-  const ids = useRequestIds();
   // Nobody waits for the screens behind.
   const refresh = () => void refreshTourPlanning(queryClient).catch(() => {});
-  return useMutation({
-    mutationFn: async ({ tour: { id, etag }, previewId }: { tour: Tour; previewId: string }) =>
-      requireTour(await ids.send("optimization", { id, etag, previewId }, tours.applyTourRevision)),
-    meta,
+  return useChange({
+    ...tourChange(OPTIMIZATION),
     onSuccess: refresh,
     onError: (error) => {
       if (OUTDATED.includes(ConnectError.from(error).code)) refresh();

@@ -1,14 +1,16 @@
-import { useMutation, useQuery } from "@connectrpc/connect-query";
+import type { MessageInitShape } from "@bufbuild/protobuf";
+import { useQuery } from "@connectrpc/connect-query";
 import { dispatchTransport as transport } from "#app/runtime";
+import { callOf, useChange } from "#app/runtime/changes";
 import {
   DispatchService,
+  type StartTourOptimizationRequestSchema,
   TourOptimizationFailure,
   type TourOptimizationRun,
   TourOptimizationState,
   TravelMode,
 } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
-import { tourRequestId } from "./request-ids";
 import { useApplyOptimization } from "./use-tour-revision";
 
 const meta = { silent: true };
@@ -20,10 +22,17 @@ export function optimizationStart(stops: Tour["stops"]) {
   return place && { address: place.address, latitude: place.latitude, longitude: place.longitude };
 }
 
+const begin = callOf(DispatchService.method.startTourOptimization, transport);
+const end = callOf(DispatchService.method.cancelTourOptimization, transport);
+
 /** Asks the platform for the quickest order of a tour's stops. */
 export function useTourRouteOptimizer() {
-  const start = useMutation(DispatchService.method.startTourOptimization, { transport, meta });
-  const cancel = useMutation(DispatchService.method.cancelTourOptimization, { transport, meta });
+  const start = useChange({
+    send: (request: MessageInitShape<typeof StartTourOptimizationRequestSchema>, attempt) =>
+      begin({ ...request, requestId: `tour-optimize:${attempt}` }),
+    ifUnanswered: "again",
+  });
+  const cancel = useChange({ send: end, ifUnanswered: "again" });
   const apply = useApplyOptimization();
   return { start, cancel, apply, isPending: start.isPending || cancel.isPending || apply.isPending };
 }
@@ -33,7 +42,6 @@ export const optimizationRequest = (
   startLocation: NonNullable<ReturnType<typeof optimizationStart>>,
 ) => ({
   tourId,
-  requestId: tourRequestId("optimize"),
   anchors: { startLocation, routeEnd: { case: "finishAnywhere" as const, value: true } },
   travelMode: TravelMode.DRIVING,
   useTraffic: true,

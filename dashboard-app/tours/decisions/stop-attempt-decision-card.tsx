@@ -12,7 +12,7 @@ import { Button, Label } from "#ui/foundation";
 import { SafeImage } from "#ui/media";
 import { ConfirmDialog } from "#ui/overlays";
 import { toast } from "#ui/toast";
-import { useResolveFailedStop, useStopAttemptPhotos } from "../data/use-resolve-failed-stop";
+import { isDecided, useResolveFailedStop, useStopAttemptPhotos } from "../data/use-resolve-failed-stop";
 import { isOrderOnBoard } from "../rules/goods-on-board";
 import { STOP_FAILURE_REASON_KEYS } from "../rules/stop-failure-reasons";
 import type { StopDecision } from "../rules/tour-decisions";
@@ -89,10 +89,9 @@ export function StopAttemptDecisionCard(props: StopAttemptDecisionCardProps) {
     setConfirming(false);
     try {
       const place = choice === "retry" || choice === "returnToSender" ? afterStopId : AT_END;
-      const resolution = resolutions[choice];
       const next = await resolve.mutateAsync({
-        ...decision,
-        ...{ tour, resolution, afterStopId: place === AT_END ? "" : place },
+        ...{ id: tour.id, etag: tour.etag, stopId: stop.stopId, attemptId: attempt.id },
+        ...{ resolution: resolutions[choice], afterStopId: place === AT_END ? "" : place },
       });
       toast.success(t(`decision.${resolvedKeys[choice]}`));
       props.onTourChange(next);
@@ -100,7 +99,8 @@ export function StopAttemptDecisionCard(props: StopAttemptDecisionCardProps) {
     } catch (error) {
       const kind = tourErrorFromRpc(error)?.kind;
       if (kind === "resolution_not_allowed") toast.error(t("decision.errors.notAllowed"));
-      else if (kind === "failed_stop_not_found") toast.error(t("decision.errors.alreadyDecided"));
+      else if (kind === "failed_stop_not_found" || (await isDecided(tour.id, attempt.id).catch(() => false)))
+        toast.error(t("decision.errors.alreadyDecided"));
       else toast.error(t("decision.failed"));
     }
   }

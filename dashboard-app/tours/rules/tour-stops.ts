@@ -11,7 +11,8 @@ export const stopGroupKey = ({ groupId, stopId }: TourStop): string => groupId |
 const outcomeKey = (orderId: string, waypointId = "") => `${orderId.trim()}|${waypointId.trim()}`;
 
 /** By which a driver's screen remembers what he has reported of a stop. */
-export const stopOutcomeKey = ({ orderId, waypoint }: TourStop): string => outcomeKey(orderId, waypoint?.waypointId);
+export const stopOutcomeKey = ({ orderId, waypoint }: Pick<TourStop, "orderId" | "waypoint">): string =>
+  outcomeKey(orderId, waypoint?.waypointId);
 
 export const isTourStopFinished = ({ status }: TourStop): boolean => status === COMPLETED || status === SKIPPED;
 

@@ -103,7 +103,7 @@ export function TourEditor(props: TourEditorProps) {
     let next = tour;
     try {
       if (cannotSend) return;
-      if (preview) next = await apply(next, preview.previewId);
+      if (preview) next = await apply(next, preview);
       if (editor.plan && editor.hasResourceChanges) next = await planDraft({ tour: next, ...editor.plan });
       toast.success(t("edit.sent"));
       take(next);

@@ -21,7 +21,6 @@ import {
   MAX_SERIES_LABEL_LENGTH,
   type SeriesDraft,
   SeriesFields,
-  seriesOperationKey,
   seriesRuleFromDraft,
   tourTemplateFromResources,
   useCreateSeries,
@@ -57,7 +56,6 @@ export default function TourPlanner({
   const { createDraft, isCreating } = useTourDraftActions();
   const { save, isSaving } = useSaveTour();
   const createSeries = useCreateSeries();
-  const [seriesKey] = useState(() => seriesOperationKey("create"));
 
   const [date, setDate] = useState(defaultDate);
   const [label, setLabel] = useState("");
@@ -109,8 +107,7 @@ export default function TourPlanner({
 
   async function createTourSeries(draft: SeriesDraft): Promise<void> {
     try {
-      const { result } = await createSeries.mutateAsync({
-        requestId: seriesKey,
+      const { id: seriesId } = await createSeries.mutateAsync({
         label: label.trim(),
         rule: seriesRuleFromDraft(draft, date),
         timeZone,
@@ -118,7 +115,7 @@ export default function TourPlanner({
         template: tourTemplateFromResources(resources, choices.drivers),
       });
       toast.success(tSeries("messages.created"));
-      if (result) onSeriesCreated(result.id);
+      onSeriesCreated(seriesId);
     } catch (error) {
       showFailure(error);
     }

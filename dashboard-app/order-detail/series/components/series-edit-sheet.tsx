@@ -1,3 +1,4 @@
+import { useQueryClient } from "@tanstack/react-query";
 import { useId, useState } from "react";
 import {
   formatCentsInput,
@@ -16,12 +17,12 @@ import {
   useTourPlannerErrorToast,
 } from "#app/tours";
 import {
+  refreshSeries,
   SeriesFields,
-  seriesOperationKey,
   tourResourcesFromSeries,
   tourTemplateFromResources,
+  updateSeries,
   useSeriesDetail,
-  useUpdateSeries,
 } from "#app/tours/series";
 import {
   editedSeriesRule,
@@ -107,27 +108,22 @@ function SeriesEditForm({ series: known, choices, onChanged }: SeriesEditFormPro
   const id = useId();
   const showFailure = useTourPlannerErrorToast();
   const detail = useSeriesDetail(known.id);
-  const { mutateAsync: update } = useUpdateSeries();
-  // One edit of a state, however often it is sent.
-  const [operation] = useState(() => seriesOperationKey("update"));
+  const queryClient = useQueryClient();
   const form = useRecordForm({
     record: known,
     valuesOf,
     together: [SCHEDULE, SHIFT_END],
     read: async () => (await readAnew(detail)).series ?? known,
-    save: async ({ record, values }) => {
-      const { result } = await update({
+    save: ({ record, values }) =>
+      updateSeries({
         id: record.id,
         etag: record.etag,
-        requestId: `${operation}:${record.etag}`,
         label: values.label.trim(),
         rule: editedSeriesRule(record, values),
         horizonDays: values.horizonDays,
         template: editedTemplate(record, values),
         effectiveFrom: toProtoDate(effectiveFrom),
-      });
-      return result ?? record;
-    },
+      }),
   });
   const { record: series, values, change } = form;
   const isSaving = form.save.isPending;
@@ -143,7 +139,7 @@ function SeriesEditForm({ series: known, choices, onChanged }: SeriesEditFormPro
   const isBlocked = isTour && choices.companyRules.driver(values.memberId) !== undefined;
   const canSave = values.label.trim() && effectiveFrom && isPriced && !isBlocked;
 
-  function editedTemplate(record: Series, edited: typeof values): SeriesTemplate | undefined {
+  function editedTemplate(record: Series, edited: ReturnType<typeof valuesOf>): SeriesTemplate | undefined {
     const customerCents = parsePrice(edited.customerPrice);
     const driverCents = parsePrice(edited.driverPrice);
     if (customerCents === undefined || driverCents === undefined) return record.template;
@@ -155,7 +151,10 @@ function SeriesEditForm({ series: known, choices, onChanged }: SeriesEditFormPro
 
   const save = () =>
     form.save.mutate(undefined, {
-      onSuccess: onChanged,
+      onSuccess(saved) {
+        refreshSeries(queryClient);
+        onChanged(saved);
+      },
       onError: (error) => isVersionConflict(error) || showFailure(error),
     });
 

@@ -18,7 +18,6 @@ import {
 } from "#app/runtime";
 import { useTourChoices, useTourPlannerErrorToast } from "#app/tours";
 import {
-  seriesOperationKey,
   useEndSeries,
   usePauseSeries,
   useResumeSeries,
@@ -232,7 +231,7 @@ function useSeriesChanges({ id, etag }: Series) {
   const pause = usePauseSeries();
   const resume = useResumeSeries();
   const end = useEndSeries();
-  const request = (operation: string) => ({ id, etag, requestId: seriesOperationKey(operation) });
+  const request = { id, etag };
 
   async function done(change: Promise<unknown>, message: string): Promise<boolean> {
     try {
@@ -247,11 +246,10 @@ function useSeriesChanges({ id, etag }: Series) {
   return {
     isPending: [setDate, pause, resume, end].some(({ isPending }) => isPending),
     changeDate: (date: string, action: Parameters<typeof setDate.mutate>[0]["action"], message: string) =>
-      done(setDate.mutateAsync({ ...request("date"), date: toProtoDate(date), action }), message),
-    pause: (date: string) => done(pause.mutateAsync({ ...request("pause"), fromDate: toProtoDate(date) }), t("paused")),
-    resume: (date: string) =>
-      done(resume.mutateAsync({ ...request("resume"), fromDate: toProtoDate(date) }), t("resumed")),
-    end: (date: string) => done(end.mutateAsync({ ...request("end"), lastDate: toProtoDate(date) }), t("ended")),
+      done(setDate.mutateAsync({ ...request, date: toProtoDate(date), action }), message),
+    pause: (date: string) => done(pause.mutateAsync({ ...request, fromDate: toProtoDate(date) }), t("paused")),
+    resume: (date: string) => done(resume.mutateAsync({ ...request, fromDate: toProtoDate(date) }), t("resumed")),
+    end: (date: string) => done(end.mutateAsync({ ...request, lastDate: toProtoDate(date) }), t("ended")),
   };
 }
 

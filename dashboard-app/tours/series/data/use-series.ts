@@ -1,13 +1,26 @@
-import type { DescMethodUnary } from "@bufbuild/protobuf";
-import { createConnectQueryKey, useMutation, useQuery } from "@connectrpc/connect-query";
+import type { DescMethodUnary, MessageInitShape } from "@bufbuild/protobuf";
+import { createClient } from "@connectrpc/connect";
+import { createConnectQueryKey, useQuery } from "@connectrpc/connect-query";
 import { keepPreviousData, type QueryClient, useQueryClient } from "@tanstack/react-query";
 import { QUERY_STALE_TIMES, reloadQueries, toProtoDate, orderTransport as transport } from "#app/runtime";
+import { shows, useChange } from "#app/runtime/changes";
 import { isVersionConflict } from "#app/runtime/records";
 import { refreshTourPlanning } from "#app/tours";
 import type { RecurrenceRule } from "#sdk/gen/orders/v1/recurrence_pb";
-import { SeriesService } from "#sdk/gen/orders/v1/series_pb";
+import {
+  type CreateSeriesRequestSchema,
+  type Series,
+  type SeriesEvent,
+  SeriesEventType,
+  SeriesOccurrenceAction,
+  SeriesService,
+  SeriesStatus,
+  type UpdateSeriesRequestSchema,
+} from "#sdk/gen/orders/v1/series_pb";
 
 const { method } = SeriesService;
+const client = createClient(SeriesService, transport);
+type Day = ReturnType<typeof toProtoDate>;
 const meta = { silent: true };
 const dynamic = { transport, meta, staleTime: QUERY_STALE_TIMES.DYNAMIC };
 const PREVIEW_COUNT = 10;
@@ -42,12 +55,6 @@ export function useSeriesPreview(rule: RecurrenceRule | undefined, timeZone: str
   );
 }
 
-/** Names one change of a series. Whoever tries the same change again sends the same key. */
-export function seriesOperationKey(operation: string): string {
-  const id = globalThis.crypto?.randomUUID?.() ?? `${Date.now()}-${performance.now()}`;
-  return `series:${operation}:${id}`;
-}
-
 /** A series creates and removes orders and tours. */
 export const syncAfterSeriesChange = (queryClient: QueryClient): Promise<void> => refreshTourPlanning(queryClient);
 
@@ -66,20 +73,90 @@ export function refreshSeries(queryClient: QueryClient): void {
   scheduleSyncAfterSeriesChange(queryClient);
 }
 
-function useSeriesWrite() {
-  const queryClient = useQueryClient();
-  return {
-    transport,
-    meta,
-    onSuccess: () => refreshSeries(queryClient),
-    // A colleague was quicker: the next try goes on from what he has left.
-    onError: (error: unknown) => isVersionConflict(error) && refreshSeries(queryClient),
-  };
+function requireSeries({ result }: { result?: Series | undefined }): Series {
+  if (!result) throw new Error("SeriesService response did not include a series");
+  return result;
 }
 
-export const useCreateSeries = () => useMutation(method.createSeries, useSeriesWrite());
-export const useUpdateSeries = () => useMutation(method.updateSeries, useSeriesWrite());
-export const useSetSeriesDate = () => useMutation(method.setSeriesDate, useSeriesWrite());
-export const usePauseSeries = () => useMutation(method.pauseSeries, useSeriesWrite());
-export const useResumeSeries = () => useMutation(method.resumeSeries, useSeriesWrite());
-export const useEndSeries = () => useMutation(method.endSeries, useSeriesWrite());
+/** Begins a series. */
+export function useCreateSeries() {
+  const queryClient = useQueryClient();
+  return useChange({
+    send: async (request: MessageInitShape<typeof CreateSeriesRequestSchema>, attempt) =>
+      requireSeries(await client.createSeries({ ...request, requestId: `series:create:${attempt}` })),
+    ifUnanswered: {
+      newIn: async () => (await client.listSeries({ includeEnded: true })).series,
+      isIt: ({ label, rule }, sent) => label === sent.label && shows(rule, sent.rule),
+    },
+    onSuccess: () => refreshSeries(queryClient),
+  });
+}
+
+/** Saves what a form has changed. The form finds out itself whether it has arrived. */
+export const updateSeries = async (request: MessageInitShape<typeof UpdateSeriesRequestSchema>) =>
+  requireSeries(await client.updateSeries({ ...request, requestId: `series:update:${crypto.randomUUID()}` }));
+
+type SeriesRequest = { id: string; etag: string };
+
+type SeriesChange<Request extends SeriesRequest> = {
+  /** Request ids begin with it. */
+  name: string;
+  send: (request: Request & { requestId: string }) => Promise<{ result?: Series | undefined }>;
+  /** Whether a series, or the latest event that is like this change, is as the change would have it. */
+  isMade: (series: Series, request: Request, events: readonly SeriesEvent[]) => boolean;
+};
+
+function useSeriesChange<Request extends SeriesRequest>({ name, send, isMade }: SeriesChange<Request>) {
+  const queryClient = useQueryClient();
+  return useChange({
+    send: async (request: Request, attempt) =>
+      requireSeries(await send({ ...request, requestId: `series:${name}:${attempt}` })),
+    ifUnanswered: async (request) => {
+      const { series, events } = await client.getSeries({ id: request.id });
+      return series && series.etag !== request.etag && isMade(series, request, events) ? series : undefined;
+    },
+    onSuccess: () => refreshSeries(queryClient),
+    // A colleague was quicker: the next try goes on from what he has left.
+    onError: (error) => isVersionConflict(error) && refreshSeries(queryClient),
+  });
+}
+
+const DATE_EVENTS = new Map([
+  [SeriesEventType.DATE_SKIPPED, SeriesOccurrenceAction.SKIP],
+  [SeriesEventType.DATE_RESTORED, SeriesOccurrenceAction.RESTORE],
+  [SeriesEventType.DATE_ADDED, SeriesOccurrenceAction.ADD],
+]);
+
+/** Takes one day out of a series, or puts it in. */
+export const useSetSeriesDate = () =>
+  useSeriesChange({
+    name: "date",
+    send: client.setSeriesDate,
+    isMade(_, { date, action }: SeriesRequest & { date: Day; action: SeriesOccurrenceAction }, events) {
+      const latest = events.find((event) => DATE_EVENTS.has(event.type) && shows(event.date, date));
+      return latest !== undefined && DATE_EVENTS.get(latest.type) === action;
+    },
+  });
+
+export const usePauseSeries = () =>
+  useSeriesChange({
+    name: "pause",
+    send: client.pauseSeries,
+    isMade: ({ status, pausedFrom }, { fromDate }: SeriesRequest & { fromDate: Day }) =>
+      status === SeriesStatus.PAUSED && shows(pausedFrom, fromDate),
+  });
+
+export const useResumeSeries = () =>
+  useSeriesChange({
+    name: "resume",
+    send: client.resumeSeries,
+    isMade: ({ status }, _: SeriesRequest & { fromDate: Day }) => status === SeriesStatus.ACTIVE,
+  });
+
+export const useEndSeries = () =>
+  useSeriesChange({
+    name: "end",
+    send: client.endSeries,
+    isMade: ({ status, lastDate }, sent: SeriesRequest & { lastDate: Day }) =>
+      status === SeriesStatus.ENDED && shows(lastDate, sent.lastDate),
+  });
