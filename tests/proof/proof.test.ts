@@ -71,6 +71,7 @@ it("leads a driver through his order, with one proof for each stop whatever the 
   const latest = () => platform.store.orders.get(id);
   await goTo(page, `/en/driver/orders?orderId=${id}`);
   await drawer(page).getByRole("button", { name: "Slide to confirm arrival" }).waitFor();
+  platform.faults.add({ path: "/orders.v1.OrderService/DriverRecordWaypointEvent", times: 1, drop: "after" });
   await swipe(page, "Slide to confirm arrival");
   const addProof = drawer(page).getByRole("button", { name: "Add proof and complete stop" });
   await addProof.waitFor();
@@ -136,7 +137,7 @@ it("tells a driver that the order which he has open is somebody else's now", asy
 });
 
 it("lets a driver work his tour from its sheet, stop after stop", async () => {
-  const { page } = await openDashboard({
+  const { page, platform } = await openDashboard({
     signedInAs: "goran.petrovic@trovela.example",
     path: "/en/fleet/driver/assignments",
   });
@@ -155,6 +156,21 @@ it("lets a driver work his tour from its sheet, stop after stop", async () => {
     .click();
   await drawer(page).getByRole("heading", { name: "Stop 6 of 6" }).waitFor();
   await drawer(page).getByRole("button", { name: "Slide to confirm arrival" }).waitFor();
+
+  // The report arrives, but nobody can find that out before the line is back. The next press reports nothing more.
+  await drawer(page).getByRole("button", { name: "Help" }).click();
+  await page.getByRole("menuitem", { name: "Stop not possible" }).click();
+  const dialog = page.getByRole("dialog", { name: "Stop not possible" });
+  await dialog.getByRole("radio", { name: "Address not found" }).click();
+  const reports = "/orders.v1.TourService/DriverReportStopNotPossible";
+  platform.faults.add({ path: reports, times: 1, drop: "after" });
+  const mend = platform.faults.add({ path: "/orders.v1.TourService", status: 503 });
+  await dialog.getByRole("button", { name: "Report as not possible" }).click();
+  await dialog.getByText("The action could not be confirmed").waitFor();
+  mend();
+  platform.faults.add({ path: reports, status: 500 });
+  await dialog.getByRole("button", { name: "Report as not possible" }).click();
+  await dialog.waitFor({ state: "detached" });
 });
 
 it("shows a dispatcher what was recorded, saves the signed notes and waives what is missing", async () => {

@@ -1,10 +1,11 @@
+import type { MessageInitShape } from "@bufbuild/protobuf";
 import { createClient } from "@connectrpc/connect";
 import { createConnectQueryKey, useQuery } from "@connectrpc/connect-query";
 import { useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
 import { orderTransport as transport } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
-import { OrderService, type ReportOrderIssueRequest } from "#sdk/gen/orders/v1/order_pb";
+import { OrderService, type OrderWaypointSchema, type ReportOrderIssueRequest } from "#sdk/gen/orders/v1/order_pb";
 
 const { listOrderIssues, getOrderIssue } = OrderService.method;
 const orders = createClient(OrderService, transport);
@@ -55,8 +56,9 @@ export function useRecentOrderIssues({ limit = 5 }: { limit?: number } = {}) {
 
 type IssueReport = Pick<ReportOrderIssueRequest, "orderId" | "issueType" | "note"> &
   Partial<Pick<ReportOrderIssueRequest, "linkedConversationId">> & {
+    waypoint?: MessageInitShape<typeof OrderWaypointSchema> | undefined;
     /** Where it is reported; request ids begin with it. */
-    from: "fleet-issue" | "ops-convert";
+    from: "driver" | "fleet-issue" | "ops-convert";
   };
 
 /** Reports an issue. It then stands in several lists: of its order, of its conversation, and of the latest ones. */

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { formatMoneyValue } from "#app/runtime";
+import { useIsChanged, useUnsavedChanges } from "#app/runtime/records";
 import { type CashCollection, CashCollectionOutcome } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { MoneyInput, RadioGroup, RadioGroupItem } from "#ui/fields";
@@ -23,6 +24,7 @@ export function CashOutcomeForm({ cash, busy, onSave }: CashOutcomeFormProps) {
   const [outcome, setOutcome] = useState(UNSPECIFIED);
   const [amount, setAmount] = useState<number | "">("");
   const [reason, setReason] = useState("");
+  useUnsavedChanges(useIsChanged({ outcome, amount, reason }));
   const expected = cash.expectedAmount?.amountCents ?? 0n;
   const isPartial = outcome === COLLECTED_PARTIAL;
   const typedCents = BigInt(Math.round(Number(amount) * 100));

@@ -1,9 +1,9 @@
-import { useState } from "react";
+import { useOpened } from "#app/runtime/records";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { WaypointKind } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
-import type { DriverExecution, SupportAction } from "../data/use-driver-execution";
+import type { DriverExecution, ReportedStop, SupportAction } from "../data/use-driver-execution";
 import { StopNotPossibleDialog } from "./stop-not-possible-dialog";
 import { SupportActions } from "./support-actions";
 import { SwipeConfirmButton } from "./swipe-confirm-button";
@@ -20,7 +20,7 @@ const MAIN_BUTTON_CLASS = "h-auto min-h-14 w-full text-balance whitespace-normal
 
 /** The driver's next step, as one large control, and help beside it. */
 export function ExecutionAction({ execution }: { execution: DriverExecution }) {
-  const [isReporting, setReporting] = useState(false);
+  const reporting = useOpened<ReportedStop>();
   const { step, isBusy, failures, activity } = execution;
   const { action, next, tourStep } = step;
   const isAtPickup = action === "complete" && next?.index === 0;
@@ -42,17 +42,17 @@ export function ExecutionAction({ execution }: { execution: DriverExecution }) {
         busy={isBusy}
         error={failures.support}
         onConfirm={execution.support}
-        onNotPossible={tourStep?.kind === "work" ? () => setReporting(true) : undefined}
+        onNotPossible={tourStep?.kind === "work" ? () => reporting.open({ ...tourStep, activity }) : undefined}
       />
       <StopNotPossibleDialog
-        open={isReporting}
-        activity={activity}
+        open={reporting.isOpen}
+        activity={reporting.content?.activity ?? activity}
         busy={isBusy}
         error={failures.notPossible}
-        onClose={() => setReporting(false)}
+        onClose={reporting.close}
         onSubmit={async (report) => {
-          const isTaken = await execution.reportNotPossible(report);
-          if (isTaken) setReporting(false);
+          const isTaken = reporting.content !== null && (await execution.reportNotPossible(reporting.content, report));
+          if (isTaken) reporting.close();
           return isTaken;
         }}
       />

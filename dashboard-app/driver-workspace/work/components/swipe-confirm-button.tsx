@@ -1,10 +1,12 @@
 import { ChevronsRight } from "lucide-react";
-import { type CSSProperties, type PointerEvent, useRef, useState } from "react";
+import { type CSSProperties, type MouseEvent, type PointerEvent, useEffect, useRef, useState } from "react";
 import { cn, isRightToLeft } from "#ui/foundation";
 
 /** The thumb with the space around it, which it cannot travel. */
 const THUMB_ALLOWANCE_PX = 56;
 const CONFIRMED_FROM = 0.9;
+/** Nobody reads the next step so quickly: the press still meant the one before. */
+const READING_MS = 500;
 
 type SwipeConfirmButtonProps = { label: string; disabled?: boolean; onConfirm: () => void };
 
@@ -12,6 +14,11 @@ type SwipeConfirmButtonProps = { label: string; disabled?: boolean; onConfirm: (
 export function SwipeConfirmButton({ label, disabled = false, onConfirm }: SwipeConfirmButtonProps) {
   // Another step has another label; a drag that began before it confirms nothing there.
   const start = useRef<{ x: number; label: string }>(undefined);
+  const shownAt = useRef(0);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another label is another step.
+  useEffect(() => {
+    shownAt.current = performance.now();
+  }, [label]);
   const [progress, setProgress] = useState(0);
   const progressAt = (event: PointerEvent<HTMLButtonElement>) => {
     if (start.current?.label !== label) return 0;
@@ -22,6 +29,9 @@ export function SwipeConfirmButton({ label, disabled = false, onConfirm }: Swipe
   const end = () => {
     start.current = undefined;
     setProgress(0);
+  };
+  const press = ({ detail }: MouseEvent) => {
+    if (detail === 0 && !disabled && performance.now() - shownAt.current > READING_MS) onConfirm();
   };
   const isDragging = progress > 0;
   const travel = { "--swipe": progress } as CSSProperties;
@@ -51,7 +61,7 @@ export function SwipeConfirmButton({ label, disabled = false, onConfirm }: Swipe
       // A key that is held down confirms one step, not the next one too.
       onKeyDown={(event) => event.repeat && event.preventDefault()}
       // Keyboards and screen readers press without a pointer.
-      onClick={({ detail }) => detail === 0 && !disabled && onConfirm()}
+      onClick={press}
       className="relative min-h-14 w-full touch-none select-none overflow-hidden rounded-xl bg-trovela-navy font-semibold text-white outline-none focus-visible:ring-2 focus-visible:ring-trovela-blue focus-visible:ring-offset-2 aria-disabled:opacity-50"
     >
       <span aria-hidden="true" className="absolute inset-y-0 start-0 w-[calc(var(--swipe)*100%)] bg-trovela-blue" />

@@ -1,5 +1,5 @@
-import { useRef, useState } from "react";
-import { quoteErrorKind } from "#app/order-creation";
+import { useState } from "react";
+import { useChange } from "#app/runtime/changes";
 import { tourErrorFromRpc } from "#app/tours";
 import { useTranslations } from "#ui/environment";
 
@@ -12,46 +12,50 @@ const tourTexts = {
 const isTourText = (kind: string | undefined): kind is keyof typeof tourTexts =>
   kind !== undefined && Object.hasOwn(tourTexts, kind);
 
-/**
- * Runs one change of an order at a time. The same change tried again keeps its request id until it has succeeded, so that it
- * is not done twice when only the answer was lost. `place` is where the order stands: a failure belongs to it.
- */
-export function useActionRunner<Refreshed>(refresh: () => Promise<Refreshed>, place: string) {
+export type DriverStep<Name, Now> = {
+  name: Name;
+  /** What is wanted, and at which stop, as values: the same tried again is the same change. */
+  what: unknown;
+  send: (requestId: string) => Promise<unknown>;
+  /** Whether the order shows it: it decides when the answer gets lost. */
+  isDone: (now: Now) => boolean;
+};
+
+type ActionRunner<Now> = {
+  /** Reads where the order stands, for a step whose answer got lost. */
+  read: () => Promise<Now>;
+  /** Shows where the order stands after each step, and answers that place. */
+  refresh: () => Promise<string>;
+  /** Where the order stands now. */
+  place: string;
+};
+
+/** Runs one step of an order at a time. A failure belongs to the place at which the order stood after it. */
+export function useActionRunner<Name, Now>({ read, refresh, place }: ActionRunner<Now>) {
   const t = useTranslations("fleetDriver.execution");
   const tExecution = useTranslations("orderExecution");
-  const requestIds = useRef(new Map<string, string>());
-  const isRunning = useRef(false);
-  const [isBusy, setBusy] = useState(false);
-  const [failure, setFailure] = useState<{ key: string; text: string; place: string }>();
+  const [placeAfter, setPlaceAfter] = useState("");
+  const { mutateAsync, isPending, error, variables } = useChange({
+    send: ({ send }: DriverStep<Name, Now>, requestId) => send(requestId),
+    ifUnanswered: async ({ isDone }) => isDone(await read()) || undefined,
+    onSettled: async () => setPlaceAfter(await refresh()),
+  });
+  const kind = error ? tourErrorFromRpc(error)?.kind : undefined;
 
-  /** `isDone` tells by what is read afterwards whether a call that failed has only lost its answer. */
-  const run = async (
-    key: string,
-    call: (requestId: string) => Promise<unknown>,
-    isDone: (refreshed: Refreshed) => boolean = () => false,
-  ): Promise<boolean> => {
-    if (isRunning.current) return false;
-    isRunning.current = true;
-    setBusy(true);
-    setFailure(undefined);
-    const requestId = requestIds.current.get(key) ?? crypto.randomUUID();
-    requestIds.current.set(key, requestId);
-    let problem: string | undefined;
-    try {
-      await call(requestId);
-    } catch (error) {
-      const kind = tourErrorFromRpc(error)?.kind;
-      const text = isTourText(kind) ? t(tourTexts[kind]) : tExecution("actionError");
-      // The first attempt may have arrived after all.
-      if (quoteErrorKind(error) !== "idempotency_key_reused") problem = text;
-    }
-    const refreshed = await refresh().catch(() => undefined);
-    const hasSucceeded = problem === undefined || (refreshed !== undefined && isDone(refreshed));
-    if (hasSucceeded) requestIds.current.delete(key);
-    else setFailure({ key, text: problem ?? "", place });
-    isRunning.current = false;
-    setBusy(false);
-    return hasSucceeded;
+  return {
+    /** Answers whether it was done. */
+    run: async (step: DriverStep<Name, Now>): Promise<boolean> =>
+      !isPending &&
+      mutateAsync(step).then(
+        () => true,
+        () => false,
+      ),
+    isBusy: isPending,
+    failure: error &&
+      variables &&
+      placeAfter === place && {
+        name: variables.name,
+        text: isTourText(kind) ? t(tourTexts[kind]) : tExecution("actionError"),
+      },
   };
-  return { run, isBusy, failure };
 }

@@ -3,10 +3,12 @@ import { useQuery as useCallQuery } from "@connectrpc/connect-query";
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useCallback, useState } from "react";
 import { useDriverRecovery } from "#app/fleet/drivers";
-import { orderQueryKeys, scheduleOrderMutationSync, stopActivityOf } from "#app/orders";
+import { orderQueryKeys, scheduleOrderMutationSync, stopActivityOf, useReportOrderIssue } from "#app/orders";
 import { orderTransport as transport } from "#app/runtime";
 import { isGone } from "#app/runtime/queries";
+import { useUnsavedChanges } from "#app/runtime/records";
 import { invalidateTourQueries } from "#app/tours";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import {
   ArrivalExceptionKind,
   type CashCollectionOutcome,
@@ -17,10 +19,12 @@ import {
   WaypointEventKind,
 } from "#sdk/gen/orders/v1/order_pb";
 import type { StopFailureReason } from "#sdk/gen/orders/v1/stop_attempt_pb";
-import { TourService } from "#sdk/gen/orders/v1/tour_pb";
+import { type Tour, TourService, type TourStop } from "#sdk/gen/orders/v1/tour_pb";
 import {
+  type DriverExecutionSnapshot,
   driverNextAction,
   isArrivalChecked,
+  isReported,
   isSameWaypoint,
   stopRequirements,
   type WaypointReference,
@@ -32,6 +36,8 @@ import { useActionRunner } from "./use-action-runner";
 
 export type SupportAction = "issue" | "release" | "noShow";
 export type StopNotPossibleReport = { reason: StopFailureReason; note: string; photos: File[] };
+/** The stop that a report is about. The tour may lead on while it is written. */
+export type ReportedStop = { stop: TourStop; waypoint: WaypointReference; activity: StopActivity };
 export type CashOutcome = { outcome: CashCollectionOutcome; amountCents: bigint; reason: string };
 
 const orders = createClient(OrderService, transport);
@@ -40,6 +46,10 @@ const meta = { silent: true };
 const fresh = { refetchOnWindowFocus: "always", refetchOnReconnect: "always", meta } as const;
 
 type DriverExecutionOptions = { orderId: string; organizationId: string; userId: string; onBack: () => void };
+
+type StepName = "acknowledge" | "arrived" | "complete" | "takeover" | "cash" | "notPossible" | SupportAction;
+/** Nothing once somebody else drives the order. */
+type Now = { snapshot: DriverExecutionSnapshot; tour: Tour | undefined } | undefined;
 
 /** Where an order stands, for comparison. */
 const placeOf = ({ action, next, tourStep }: ReturnType<typeof driverNextAction>) =>
@@ -80,25 +90,39 @@ export function useDriverExecution({ orderId, organizationId, userId, onBack }: 
     if (tourId) invalidateTourQueries(queryClient).catch(() => {});
     return { latest, latestTour };
   };
-  const { run, isBusy, failure } = useActionRunner(refresh, placeOf(step));
-  const place = placeOf(step);
-  /** Something else comes next, so what was tried has been done. */
-  const hasMovedOn = ({ latest, latestTour }: Awaited<ReturnType<typeof refresh>>) =>
-    !latest.error &&
-    latest.data !== undefined &&
-    placeOf(driverNextAction(latest.data, latestTour?.data?.tour)) !== place;
-  /** Why one of these actions did not work, as long as the order stands where it stood. */
-  const failureOf = (...actions: string[]) =>
-    failure?.place === place && actions.includes(failure.key.split(":")[0] ?? "") ? failure.text : "";
+  const readNow = async (): Promise<Now> => {
+    try {
+      const [latest, { tour: latestTour }] = await Promise.all([
+        loadDriverExecutionSnapshot(orderId),
+        tourId ? tours.getTour({ id: tourId }) : { tour: undefined },
+      ]);
+      return { snapshot: latest, tour: latestTour };
+    } catch (error) {
+      if (isGone(error)) return undefined;
+      throw error;
+    }
+  };
+  const { run, isBusy, failure } = useActionRunner<StepName, Now>({
+    read: readNow,
+    refresh: async () => {
+      const { latest, latestTour } = await refresh();
+      return placeOf(driverNextAction(latest.data, latestTour?.data?.tour));
+    },
+    place: placeOf(step),
+  });
+  useUnsavedChanges(false, isBusy);
+  const failureOf = (...names: StepName[]) => (failure && names.includes(failure.name) ? failure.text : "");
+  const report = useReportOrderIssue();
   const [captured, setCaptured] = useState<WaypointReference>();
   const [isCapturing, setCapturing] = useState(false);
   const leaveCapture = useCallback(() => setCapturing(false), []);
   const [sent, setSent] = useState<"issue" | "notPossible">();
 
   const recordEvent = (waypoint: WaypointReference, kind: WaypointEventKind, etag = order?.etag) =>
-    run(
-      `${kind === WaypointEventKind.ARRIVED ? "arrived" : "complete"}:${waypointKey(waypoint)}`,
-      (requestId) =>
+    run({
+      name: kind === WaypointEventKind.ARRIVED ? "arrived" : "complete",
+      what: waypointKey(waypoint),
+      send: (requestId) =>
         orders.driverRecordWaypointEvent({
           orderId,
           requestId,
@@ -107,8 +131,8 @@ export function useDriverExecution({ orderId, organizationId, userId, onBack }: 
           kind,
           arrivalException: exceptionOf(kind),
         }),
-      hasMovedOn,
-    );
+      isDone: (now) => now !== undefined && isReported(now.snapshot, waypoint, kind),
+    });
   /** A desktop does not know where it is; the dispatcher sees that nobody has checked the place. */
   const exceptionOf = (kind: WaypointEventKind) =>
     kind === WaypointEventKind.ARRIVED && snapshot && isArrivalChecked(snapshot)
@@ -120,7 +144,12 @@ export function useDriverExecution({ orderId, organizationId, userId, onBack }: 
     if (!order || isBusy) return;
     setSent(undefined);
     if (action === "acknowledge") {
-      run("acknowledge", () => orders.driverAcknowledgeOrder({ id: orderId, etag: order.etag }), hasMovedOn);
+      run({
+        name: "acknowledge",
+        what: orderId,
+        send: () => orders.driverAcknowledgeOrder({ id: orderId, etag: order.etag }),
+        isDone: (now) => now !== undefined && driverNextAction(now.snapshot, now.tour).action !== "acknowledge",
+      });
     } else if (action === "arrived" && next) {
       recordEvent(next, WaypointEventKind.ARRIVED);
     } else if (action === "complete" && next && !requirements?.cashRequired) {
@@ -146,54 +175,69 @@ export function useDriverExecution({ orderId, organizationId, userId, onBack }: 
   const takeOverTour = () => {
     if (!tour) return;
     const { id, etag, releasedRevision: revision } = tour;
-    return run(
-      `takeover:${id}:${revision}`,
-      (requestId) => tours.driverAcknowledgeTour({ id, etag, revision, requestId }),
-      hasMovedOn,
-    );
+    return run({
+      name: "takeover",
+      what: [id, revision],
+      send: (requestId) => tours.driverAcknowledgeTour({ id, etag, revision, requestId }),
+      isDone: (now) => now?.tour !== undefined && now.tour.acknowledgedRevision >= revision,
+    });
   };
 
   const recordCash = ({ outcome, amountCents, reason }: CashOutcome) => {
     if (!order || !next) return Promise.resolve(false);
     const reportedAmount = { amountCents, currency: order.cashCollection?.expectedAmount?.currency ?? "EUR" };
-    return run(`cash:${waypointKey(next)}:${outcome}:${amountCents}:${reason}`, (requestId) =>
-      orders.driverRecordCashCollection({
-        orderId,
-        requestId,
-        etag: order.etag,
-        waypoint: next,
-        outcome,
-        reportedAmount,
-        reason,
-      }),
-    );
+    const collected = { waypoint: next, outcome, reportedAmount, reason };
+    return run({
+      name: "cash",
+      what: collected,
+      send: (requestId) => orders.driverRecordCashCollection({ orderId, requestId, etag: order.etag, ...collected }),
+      isDone: (now) => now?.snapshot.order.cashCollection?.outcome === outcome,
+    });
   };
 
   const support = async (kind: SupportAction, typed: string): Promise<boolean> => {
     if (!order) return false;
     const note = typed.trim();
     const { etag } = order;
-    const place = next ? waypointKey(next) : "";
-    const isDone = await run(`${kind}:${place}:${typed}`, (requestId) => {
-      if (kind === "release") {
-        return orders.driverReleaseOrder({ id: orderId, etag, reason: DriverUnassignReason.OTHER, note });
-      }
-      if (kind === "noShow") return orders.driverMarkOrderNoShow({ id: orderId, etag, reason: note });
-      return orders.reportOrderIssue({ orderId, requestId, waypoint: next, issueType: OrderIssueType.OTHER, note });
-    });
+    const steps = {
+      release: {
+        send: () => orders.driverReleaseOrder({ id: orderId, etag, reason: DriverUnassignReason.OTHER, note }),
+        isDone: (now: Now) => now?.snapshot.order.assignment?.driverUserId !== userId,
+      },
+      noShow: {
+        send: () => orders.driverMarkOrderNoShow({ id: orderId, etag, reason: note }),
+        isDone: (now: Now) => now?.snapshot.order.status === OrderStatus.CANCELLED,
+      },
+      issue: {
+        // It finds out itself whether it has arrived.
+        send: () =>
+          report.mutateAsync({ orderId, waypoint: next, issueType: OrderIssueType.OTHER, note, from: "driver" }),
+        isDone: () => false,
+      },
+    };
+    const isDone = await run({ name: kind, what: [next, note], ...steps[kind] });
     if (isDone && kind === "issue") setSent("issue");
     if (isDone && kind === "release") onBack();
     return isDone;
   };
 
   const activity = order && next ? stopActivityOf(order, next) : StopActivity.UNLOAD;
-  const reportNotPossible = async ({ reason, note, photos }: StopNotPossibleReport): Promise<boolean> => {
-    if (!order || !next) return false;
-    const target = { orderId, waypoint: next, isLoadingStop: activity === StopActivity.LOAD };
-    const pictures = photos.map(({ name, size, lastModified }) => `${name}/${size}/${lastModified}`).join();
-    const isDone = await run(`notPossible:${waypointKey(next)}:${reason}:${note}:${pictures}`, async (requestId) => {
-      const photoUploadIds = await uploadStopAttemptPhotos(target, photos);
-      return tours.driverReportStopNotPossible({ orderId, waypoint: next, reason, note, photoUploadIds, requestId });
+  const reportNotPossible = async (
+    { stop, waypoint, activity: stopActivity }: ReportedStop,
+    { reason, note, photos }: StopNotPossibleReport,
+  ): Promise<boolean> => {
+    const target = { orderId, waypoint, isLoadingStop: stopActivity === StopActivity.LOAD };
+    const isDone = await run({
+      name: "notPossible",
+      what: { waypoint, reason, note, photos },
+      async send(requestId) {
+        const photoUploadIds = await uploadStopAttemptPhotos(target, photos);
+        return tours.driverReportStopNotPossible({ orderId, waypoint, reason, note, photoUploadIds, requestId });
+      },
+      isDone(now) {
+        const attempt = now?.tour?.stops.find(({ stopId }) => stopId === stop.stopId)?.latestAttempt;
+        return attempt !== undefined && attempt.id !== stop.latestAttempt?.id;
+      },
     });
     if (isDone) setSent("notPossible");
     return isDone;

@@ -18,7 +18,9 @@ import {
   type OrderWaypoint,
   ProofOfDeliveryCheckpointStatus,
   type ProofOfDeliveryRecord,
+  WaypointEventKind,
   WaypointKind,
+  WaypointStatus,
 } from "#sdk/gen/orders/v1/order_pb";
 import { type Tour, type TourStop, TourStopStatus } from "#sdk/gen/orders/v1/tour_pb";
 
@@ -145,6 +147,17 @@ export function driverNextAction(
   });
   return { next: progress?.nextWaypoint, action: step && actionNames[step.action] };
 }
+
+/** Whether an order shows what its driver has reported of a stop. */
+export const isReported = (
+  { progress }: Pick<DriverExecutionSnapshot, "progress">,
+  waypoint: WaypointReference,
+  kind: WaypointEventKind,
+): boolean =>
+  (kind === WaypointEventKind.ARRIVED && isSameWaypoint(progress?.lastArrivedWaypoint, waypoint)) ||
+  (progress?.waypoints ?? []).some(
+    (entry) => entry.status === WaypointStatus.COMPLETED && isSameWaypoint(entry.waypoint, waypoint),
+  );
 
 /** What is still to be done at a stop before it counts as done. */
 export function stopRequirements({ order, proof }: DriverExecutionSnapshot, waypoint: WaypointReference) {
