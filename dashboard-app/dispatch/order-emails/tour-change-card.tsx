@@ -1,8 +1,8 @@
 import { createClient } from "@connectrpc/connect";
 import { useQuery } from "@connectrpc/connect-query";
-import { useState } from "react";
 import { orderRefusalReason } from "#app/orders";
 import { DashboardLink, DISPLAY_TIME_ZONE, orderTransport, timeWindowLabels } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import {
   OrderService,
   IntakeTourChangeReviewReason as Reason,
@@ -17,9 +17,19 @@ import { tourChangeLines } from "./tour-change-lines";
 const orders = createClient(OrderService, orderTransport);
 
 const DECISIONS = {
-  apply: { send: orders.applyIntakeTourChange, done: "resolvedApplied", failed: "applyFailed" },
-  discard: { send: orders.discardIntakeTourChange, done: "resolvedDiscarded", failed: "discardFailed" },
-  undo: { send: orders.undoIntakeTourChange, done: "resolvedUndone", failed: "undoFailed" },
+  apply: {
+    send: orders.applyIntakeTourChange,
+    state: State.APPLIED,
+    done: "resolvedApplied",
+    failed: "applyFailed",
+  },
+  discard: {
+    send: orders.discardIntakeTourChange,
+    state: State.DISCARDED,
+    done: "resolvedDiscarded",
+    failed: "discardFailed",
+  },
+  undo: { send: orders.undoIntakeTourChange, state: State.UNDONE, done: "resolvedUndone", failed: "undoFailed" },
 } as const;
 
 const CHIPS = {
@@ -60,12 +70,24 @@ export function TourChangeCard({ tourLabel, orderId, changeId, orderHref, resolv
   const t = useTranslations("dashboardInbox.thread.tourChange");
   const tWindow = useTranslations("timeWindows");
   const locale = useLocale();
-  const [isBusy, setBusy] = useState(false);
   const { data, isPending, refetch } = useQuery(
     OrderService.method.getIntakeTourChange,
     { orderId, changeId },
     { transport: orderTransport, meta: { silent: true }, retry: 1 },
   );
+  const { mutate: decide, isPending: isBusy } = useChange({
+    send: async (name: keyof typeof DECISIONS) => void (await DECISIONS[name].send({ orderId, changeId })),
+    async ifUnanswered(name) {
+      const { change: now } = await orders.getIntakeTourChange({ orderId, changeId });
+      return now?.state === DECISIONS[name].state || undefined;
+    },
+    onSuccess: (_, name) => onDecided(t(DECISIONS[name].done)),
+    onError: (error, name) =>
+      void toast.error(
+        t(orderRefusalReason(error) === "intake_change_order_moved" ? "orderMoved" : DECISIONS[name].failed),
+      ),
+    onSettled: () => refetch(),
+  });
   const openOrder = (
     <DashboardLink href={orderHref} className={buttonVariants({ variant: "outline", size: "chat" })}>
       {t("openOrder")}
@@ -88,21 +110,6 @@ export function TourChangeCard({ tourLabel, orderId, changeId, orderHref, resolv
       </InboxEventCard>
     );
   }
-
-  const decide = async (name: keyof typeof DECISIONS) => {
-    if (isBusy) return;
-    const { send, done, failed } = DECISIONS[name];
-    setBusy(true);
-    try {
-      await send({ orderId, changeId });
-      onDecided(t(done));
-    } catch (error) {
-      toast.error(t(orderRefusalReason(error) === "intake_change_order_moved" ? "orderMoved" : failed));
-    } finally {
-      await refetch();
-      setBusy(false);
-    }
-  };
 
   const isReview = change.state === State.REVIEW;
   const isApplied = change.state === State.APPLIED;
