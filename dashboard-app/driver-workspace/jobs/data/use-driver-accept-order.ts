@@ -1,9 +1,10 @@
 import { createClient } from "@connectrpc/connect";
 import { createConnectQueryKey } from "@connectrpc/connect-query";
-import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { useQueryClient } from "@tanstack/react-query";
 import { invalidateOrderLists, invalidateOrderQueries, readOrderBack, scheduleOrderMutationSync } from "#app/orders";
 import { buildCarrierOfferPayload } from "#app/orders/carriers";
-import { orderTransport, sendChange, useDashboardRouter, useSession } from "#app/runtime";
+import { orderTransport, useDashboardRouter, useSession } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { type ListAvailableOrdersResponse, type Order, OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
@@ -57,15 +58,11 @@ export function useDriverAcceptOrder({ isFleet }: { isFleet: boolean }) {
     return needsOther ? { text: tVehicles("title"), href: "/driver/vehicles" } : undefined;
   }
 
-  return useMutation({
-    mutationFn: ({ order, driverVehicleId = "" }: Acceptance): Promise<{ order?: Order | undefined }> =>
-      sendChange(
-        async () => orders.driverAcceptOrder({ id: order.id, ...buildCarrierOfferPayload(order), driverVehicleId }),
-        () =>
-          readOrderBack(order.id, ({ assignment }) => assignment !== undefined && assignment.driverUserId === userId),
-        { readAfter: "every" },
-      ),
-    meta: { silent: true },
+  return useChange({
+    send: async ({ order, driverVehicleId = "" }: Acceptance): Promise<{ order?: Order | undefined }> =>
+      orders.driverAcceptOrder({ id: order.id, ...buildCarrierOfferPayload(order), driverVehicleId }),
+    ifUnanswered: ({ order }) =>
+      readOrderBack(order.id, ({ assignment }) => assignment !== undefined && assignment.driverUserId === userId),
     onSuccess({ order }, { order: { id } }) {
       // The list moves up now, while a second click is still known as one, and not once it is read anew.
       forget(id);

@@ -6,6 +6,7 @@ import { payoutCurrencyForCountry } from "#app/billing/payout-destinations";
 import { DRIVER_BILLING_STATUS_QUERY_KEY } from "#app/onboarding/driver";
 import { type CardProvider, cardFormLocale, isCardEntryAvailable, loadCardProvider } from "#app/plans-payments/cards";
 import { requestDashboardJson } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { useUnsavedChanges } from "#app/runtime/records";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
@@ -48,13 +49,41 @@ function InstantPayoutCardForm({ payoutAccountId, onSaved }: InstantPayoutCardFo
   const queryClient = useQueryClient();
   const container = useRef<HTMLDivElement>(null);
   const [opened, setOpened] = useState<{ provider: CardProvider; card: StripeCardElement } | "failed">();
+  const shown = opened === "failed" ? undefined : opened;
   const [isComplete, setComplete] = useState(false);
-  const [hasFailed, setFailed] = useState(false);
-  const [isSaving, setSaving] = useState(false);
-  useUnsavedChanges(isComplete, isSaving);
-  const isRunning = useRef(false);
   /** Kept for another attempt with the same card. */
   const token = useRef("");
+  const {
+    mutate: save,
+    isPending: isSaving,
+    isError: hasFailed,
+    reset,
+  } = useChange({
+    async send() {
+      if (!shown) throw new Error("No card provider");
+      if (!token.current) {
+        const created = await shown.provider.createToken(shown.card, { currency: payoutCurrencyForCountry("DE") });
+        if (created.error || !created.token) throw new Error("Card token unavailable");
+        token.current = created.token.id;
+      }
+      await requestDashboardJson({
+        method: "PUT",
+        path: "/api/driver/payout-method",
+        body: { debitCardToken: token.current },
+        responseSchema: z.object({ success: z.literal(true) }),
+      });
+    },
+    ifUnanswered: "again",
+    onMutate: () => void shown?.card.update({ disabled: true }),
+    onError: () => void shown?.card.update({ disabled: false }),
+    onSuccess() {
+      for (const queryKey of [DRIVER_BILLING_STATUS_QUERY_KEY, DRIVER_WALLET_QUERY_KEY]) {
+        void queryClient.invalidateQueries({ queryKey });
+      }
+      onSaved();
+    },
+  });
+  useUnsavedChanges(isComplete, isSaving);
 
   useEffect(() => {
     let isOver = false;
@@ -66,7 +95,7 @@ function InstantPayoutCardForm({ payoutAccountId, onSaved }: InstantPayoutCardFo
       const card = provider.elements({ locale: cardFormLocale(locale) }).create("card", { hidePostalCode: true });
       card.on("change", ({ complete }) => {
         token.current = "";
-        setFailed(false);
+        reset();
         setComplete(complete);
       });
       card.mount(container.current);
@@ -78,38 +107,7 @@ function InstantPayoutCardForm({ payoutAccountId, onSaved }: InstantPayoutCardFo
       isOver = true;
       close();
     };
-  }, [payoutAccountId, locale]);
-
-  async function save(): Promise<void> {
-    if (isRunning.current || !opened || opened === "failed") return;
-    isRunning.current = true;
-    setSaving(true);
-    setFailed(false);
-    opened.card.update({ disabled: true });
-    try {
-      if (!token.current) {
-        const created = await opened.provider.createToken(opened.card, { currency: payoutCurrencyForCountry("DE") });
-        if (created.error || !created.token) throw new Error("Card token unavailable");
-        token.current = created.token.id;
-      }
-      await requestDashboardJson({
-        method: "PUT",
-        path: "/api/driver/payout-method",
-        body: { debitCardToken: token.current },
-        responseSchema: z.object({ success: z.literal(true) }),
-      });
-      for (const queryKey of [DRIVER_BILLING_STATUS_QUERY_KEY, DRIVER_WALLET_QUERY_KEY]) {
-        void queryClient.invalidateQueries({ queryKey });
-      }
-      onSaved();
-    } catch {
-      setFailed(true);
-      opened.card.update({ disabled: false });
-    } finally {
-      isRunning.current = false;
-      setSaving(false);
-    }
-  }
+  }, [payoutAccountId, locale, reset]);
 
   return (
     <>
@@ -127,11 +125,7 @@ function InstantPayoutCardForm({ payoutAccountId, onSaved }: InstantPayoutCardFo
         )}
       </DrawerPanelBody>
       <DrawerPanelFooter>
-        <Button
-          size="sm"
-          disabled={!isComplete || !opened || opened === "failed" || isSaving}
-          onClick={() => void save()}
-        >
+        <Button size="sm" disabled={!isComplete || !shown || isSaving} onClick={() => save()}>
           {isSaving && <Spinner className="size-4" />}
           {t("save")}
         </Button>

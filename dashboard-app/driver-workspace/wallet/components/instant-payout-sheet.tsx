@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from "react";
 import { createDriverPaymentsClient, type InstantPayoutQuote } from "#app/billing/earnings";
 import { formatMoney, sessionEpochCallOptions } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
@@ -17,8 +18,6 @@ type InstantPayoutSheetProps = {
   onSuccess: () => Promise<void>;
 };
 
-type Problem = "stale" | "pending" | "generic";
-
 const errorKeys = { stale: "errorStale", pending: "errorPending", generic: "errorGeneric" } as const;
 
 /**
@@ -32,22 +31,22 @@ export function InstantPayoutSheet(props: InstantPayoutSheetProps) {
   const locale = useLocale();
   const [storage, setStorage] = useState<InstantPayoutStorage | "failed">();
   const [attempt, setAttempt] = useState<InstantPayoutAttempt>();
-  const [problem, setProblem] = useState<Problem>();
-  const [isPaying, setPaying] = useState(false);
-  const isRunning = useRef(false);
-  const isStale = useRef(false);
+  const record = storage === "failed" ? undefined : storage;
+  /** Whether an earlier payout is repeated. */
+  const [isRepeated, setRepeated] = useState(false);
+  const isPressed = useRef(false);
 
   useEffect(() => {
     // A new price must not take the old one's place under somebody's finger.
-    if (isStale.current || isRunning.current) return;
+    if (isPressed.current) return;
     let isOver = false;
     async function open(): Promise<void> {
       const opened = await openInstantPayoutStorage({ userId, organizationId, accountId });
       const stored = await opened.read();
-      if (isOver || isRunning.current) return;
+      if (isOver || isPressed.current) return;
       setStorage(opened);
       setAttempt(stored ?? { quote, idempotencyKey: crypto.randomUUID() });
-      setProblem(stored ? "pending" : undefined);
+      setRepeated(stored !== null);
     }
     open().catch(() => !isOver && setStorage("failed"));
     return () => {
@@ -55,43 +54,41 @@ export function InstantPayoutSheet(props: InstantPayoutSheetProps) {
     };
   }, [quote, userId, organizationId, accountId]);
 
-  async function pay(): Promise<void> {
-    if (isRunning.current) return;
-    isRunning.current = true;
-    setPaying(true);
-    setProblem(undefined);
-    try {
-      if (!attempt || !storage || storage === "failed") throw new Error("Payout not ready");
-      try {
-        await storage.write(attempt);
-      } catch {
-        // Nothing was sent, and nothing may be without a record.
-        setStorage("failed");
-        return;
-      }
-      const options = sessionEpochCallOptions(storage.expectedSessionEpoch) ?? {};
-      const { idempotencyKey } = attempt;
-      const { quoteId } = attempt.quote;
-      await createDriverPaymentsClient(driverPaymentsRpc, options).createInstantPayout({
-        accountId,
-        quoteId,
-        idempotencyKey,
-      });
-      await storage.remove();
+  const {
+    mutate,
+    isPending: isPaying,
+    error,
+  } = useChange({
+    async send({ quote: { quoteId }, idempotencyKey }: InstantPayoutAttempt) {
+      const options = record && sessionEpochCallOptions(record.expectedSessionEpoch);
+      const payments = createDriverPaymentsClient(driverPaymentsRpc, options ?? {});
+      await payments.createInstantPayout({ accountId, quoteId, idempotencyKey });
+    },
+    ifUnanswered: "again",
+    async onSuccess() {
+      await record?.remove();
       onClose();
       await onSuccess();
-    } catch (error) {
-      const kind = classifyInstantPayoutError(error);
-      setProblem(kind);
-      if (kind === "stale" && storage && storage !== "failed") {
-        isStale.current = true;
-        await storage.remove();
-        await onSuccess();
-      }
-    } finally {
-      isRunning.current = false;
-      setPaying(false);
+    },
+    async onError(failure) {
+      if (classifyInstantPayoutError(failure) !== "stale") return;
+      await record?.remove();
+      await onSuccess();
+    },
+  });
+  const problem = isPaying ? undefined : error ? classifyInstantPayoutError(error) : isRepeated && "pending";
+
+  async function pay(): Promise<void> {
+    if (!attempt || !record) return;
+    isPressed.current = true;
+    try {
+      await record.write(attempt);
+    } catch {
+      // Nothing was sent, and nothing may be without a record.
+      setStorage("failed");
+      return;
     }
+    mutate(attempt);
   }
 
   const money = (cents: number) => formatMoney(cents, attempt?.quote.currency, locale);
@@ -103,7 +100,7 @@ export function InstantPayoutSheet(props: InstantPayoutSheetProps) {
     { id: "account", value: t("accountMasked", { last4: shown.externalAccountLast4 }) },
   ];
   const errorKey = storage === "failed" ? "errorGeneric" : problem && errorKeys[problem];
-  const canPay = attempt && storage !== "failed" && !isPaying && problem !== "stale";
+  const canPay = attempt && record && !isPaying && problem !== "stale";
   return (
     <Dialog open onOpenChange={(isOpen) => !isOpen && !isPaying && onClose()}>
       <DialogContent className="max-w-md" showCloseButton={!isPaying}>
