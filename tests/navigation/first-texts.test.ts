@@ -5,11 +5,18 @@ import { listRows, sharedDashboard } from "../support";
 const dashboard = sharedDashboard({ signedInAs: "tobias.arndt@trovela.example", path: "/en/fleet/orders" });
 
 it.each([
-  { locale: "en", title: "Orders", desk: "Dispatch", tab: "Platform", action: "Accept order" },
-  { locale: "de", title: "Aufträge", desk: "Disposition", tab: "Plattform", action: "Auftrag annehmen" },
+  { locale: "en", title: "Orders", desk: "Dispatch", close: "Close", tab: "Platform", action: "Accept order" },
+  {
+    locale: "de",
+    title: "Aufträge",
+    desk: "Disposition",
+    close: "Schließen",
+    tab: "Plattform",
+    action: "Auftrag annehmen",
+  },
 ])(
   "shows the first screens before the texts of other pages have come: $locale",
-  async ({ locale, title, desk, tab, action }) => {
+  async ({ locale, title, desk, close, tab, action }) => {
     const { page } = dashboard();
     // A text that is missing is an error there.
     const errors: string[] = [];
@@ -22,8 +29,9 @@ it.each([
     await page.getByRole("heading", { name: title }).waitFor();
     await expect.poll(() => held.length).toBe(1);
 
-    // The desk is complete with its tours.
+    // The desk is complete with its tours, which stand on the map once the order form has gone.
     await page.getByRole("link", { name: desk }).click();
+    await page.getByRole("button", { name: close, exact: true }).click();
     await page.getByRole("button", { name: "Bonn und Siegburg" }).waitFor();
 
     await page.getByRole("link", { name: tab }).click();
