@@ -21,7 +21,7 @@ import { usePrivateCapturedMarketplaceOrders } from "../data/use-partner-offers"
 import { useSoughtDriver } from "../data/use-sought-driver";
 import { selectAnswerableOffers } from "../rules/answerable-offers";
 import { isDueBefore, takesDriver } from "../rules/board-orders";
-import { mapViewOf, orderMapStops } from "../rules/dispatch-map";
+import { mapViewOf, orderMapStops, STRIP_PIXELS } from "../rules/dispatch-map";
 import type { DispatchView } from "../rules/dispatch-views";
 
 type DispatchMapViewProps = {
@@ -78,11 +78,14 @@ export function DispatchMapView({
     [orders.orders, selectedOrderId, board.endOfToday],
   );
 
-  const lookAt = useCallback((places: Parameters<typeof mapViewOf>[0]) => {
-    if (places.length > 0) setFocus((before) => ({ ...mapViewOf(places), count: (before?.count ?? 0) + 1 }));
+  const lookAt = useCallback((...view: Parameters<typeof mapViewOf>) => {
+    if (view[0].length > 0) setFocus((before) => ({ ...mapViewOf(...view), count: (before?.count ?? 0) + 1 }));
   }, []);
   const enteredStops = useEnteredStops(isCreatingOrder);
-  useEffect(() => lookAt(enteredStops), [lookAt, enteredStops]);
+  useEffect(
+    () => lookAt(enteredStops, agentDrawerOpen ? STRIP_PIXELS : undefined),
+    [lookAt, enteredStops, agentDrawerOpen],
+  );
   const actions = useMemo(
     (): OrderCardActions => ({
       ...orderActions,

@@ -194,12 +194,12 @@ function mapRoutePath(
 }
 
 /** Where to look to see some places at once, with streets around them. */
-export function mapViewOf(places: readonly { latitude: number; longitude: number }[]) {
+export function mapViewOf(places: readonly { latitude: number; longitude: number }[], pixels = VIEW_PIXELS) {
   const [north, south] = [Math.max(...places.map(latitudeOf)), Math.min(...places.map(latitudeOf))];
   const [east, west] = [Math.max(...places.map(longitudeOf)), Math.min(...places.map(longitudeOf))];
   // Towards the poles a degree of latitude takes more room than one of longitude.
   const degrees = Math.max(east - west, (north - south) * 1.6, 0.001);
-  const zoom = Math.log2((VIEW_PIXELS * 360) / (256 * degrees));
+  const zoom = Math.log2((pixels * 360) / (256 * degrees));
   return {
     lat: (north + south) / 2,
     lng: (east + west) / 2,
@@ -209,5 +209,7 @@ export function mapViewOf(places: readonly { latitude: number; longitude: number
 
 /** So much of the map is free on every screen. */
 const VIEW_PIXELS = 360;
+/** And so much between the order form and the assistant. */
+export const STRIP_PIXELS = 180;
 const latitudeOf = ({ latitude }: { latitude: number }) => latitude;
 const longitudeOf = ({ longitude }: { longitude: number }) => longitude;
