@@ -76,10 +76,10 @@ it("moves an order to another driver on the board, by pointer and by keyboard", 
   onTestFinished(startDriverApps(platform));
 
   const unassigned = page.getByRole("region", { name: "Unassigned" });
-  const free = page.getByRole("region", { name: "Ayla Demir" });
+  const free = page.getByRole("region", { name: "Marek Nowak" });
   const numberOf = async (column: typeof free) =>
     Number(await column.getByRole("img", { name: /orders?$/ }).innerText());
-  const card = unassigned.getByRole("article").filter({ hasText: "Box van" }).first();
+  const card = unassigned.getByRole("article").filter({ hasText: "Van, long" }).first();
   await card.waitFor();
   const before = await numberOf(free);
 
@@ -92,9 +92,9 @@ it("moves an order to another driver on the board, by pointer and by keyboard", 
   await page.mouse.down();
   await page.mouse.move(from.x + 140, from.y + 60, { steps: 3 });
   await page.mouse.move(to.x + 100, to.y + 200, { steps: 5 });
-  await expect.poll(announced).toMatch(/: Ayla Demir$/);
+  await expect.poll(announced).toMatch(/: Marek Nowak$/);
   await page.mouse.up();
-  await page.getByText(/now goes to Ayla Demir$/).waitFor();
+  await page.getByText(/now goes to Marek Nowak$/).waitFor();
   await expect.poll(() => numberOf(free)).toBe(before + 1);
   await press(page, "Undo");
   await expect.poll(() => numberOf(free)).toBe(before);
@@ -106,5 +106,9 @@ it("moves an order to another driver on the board, by pointer and by keyboard", 
     await expect.poll(announced).not.toBe(place);
   }
   await page.keyboard.press("Space");
-  await expect.poll(() => numberOf(free)).toBe(before + 1);
+  // Her only vehicle is a truck, so somebody has to say whether it may be that one.
+  const drawer = page.getByRole("dialog", { name: "Assign driver" });
+  await drawer.getByRole("radio", { name: /Ayla Demir/, checked: true }).waitFor();
+  await drawer.getByRole("button", { name: "Assign Ayla Demir" }).press("Enter");
+  await page.getByText(/now goes to Ayla Demir$/).waitFor();
 });

@@ -2,6 +2,7 @@ import { useMemo } from "react";
 import { formatLicensePlate } from "#app/fleet/vehicle-types";
 import { useAllFleetVehicles } from "#app/fleet/vehicles";
 import {
+  addDaysToDateKey,
   countAssignmentsByPerson,
   DISPLAY_TIME_ZONE,
   todayDateKey,
@@ -11,9 +12,12 @@ import {
 } from "#app/runtime";
 import { useTours } from "#app/tours";
 import { sortBoardOrders } from "../rules/board-orders";
-import { stuckOrderIds, toBoardTours } from "../rules/map-tours";
+import { isWatched, stuckOrderIds, toBoardTours } from "../rules/map-tours";
 import { useBoardOrders } from "./use-board-orders";
 import { useLiveFleetDrivers } from "./use-live-fleet-drivers";
+
+/** So long a tour may be on the road, or its driver wait for a decision. */
+const MAX_TOUR_DAYS = 7;
 
 /** Everything that a dispatcher has to see to today, as it stands now. */
 export function useDispatchBoard() {
@@ -21,16 +25,23 @@ export function useDispatchBoard() {
   const drivers = useLiveFleetDrivers(organizationId);
   const orders = useBoardOrders(organizationId);
   const today = todayDateKey(DISPLAY_TIME_ZONE);
-  const tours = useTours({ organizationId, from: today, to: today });
+  const from = addDaysToDateKey(today, -MAX_TOUR_DAYS);
+  // At midnight, what is known stays until the new day has been read.
+  const tours = useTours({ organizationId, from, to: today }, { keepPreviousData: true });
   const { data: mapCenter } = useOrganizationMapCenter(organizationId);
   const { vehicles } = useAllFleetVehicles(organizationId);
 
+  const watched = useMemo(
+    () => (tours.data?.tours ?? []).filter((tour) => isWatched(tour, today)),
+    [tours.data, today],
+  );
+  const stuckIds = useMemo(() => stuckOrderIds(watched), [watched]);
   const sortedOrders = useMemo(
-    () => sortBoardOrders(orders.orders, organizationId, stuckOrderIds(tours.data?.tours ?? [])),
-    [orders.orders, organizationId, tours.data],
+    () => sortBoardOrders(orders.orders, organizationId, stuckIds),
+    [orders.orders, organizationId, stuckIds],
   );
   const jobCounts = useMemo(() => countAssignmentsByPerson(orders.orders), [orders.orders]);
-  const boardTours = useMemo(() => toBoardTours(tours.data?.tours ?? []), [tours.data]);
+  const boardTours = useMemo(() => toBoardTours(watched), [watched]);
   const plates = useMemo(
     () =>
       new Map(
@@ -45,7 +56,7 @@ export function useDispatchBoard() {
   return {
     organizationId,
     drivers,
-    orders: { ...orders, sorted: sortedOrders },
+    orders: { ...orders, sorted: sortedOrders, stuckIds },
     tours: { ...tours, shown: boardTours },
     jobCounts,
     plates,

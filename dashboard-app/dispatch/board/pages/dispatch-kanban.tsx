@@ -14,7 +14,7 @@ import {
 } from "@dnd-kit/core";
 import { useVirtualizer } from "@tanstack/react-virtual";
 import { useMemo, useRef, useState } from "react";
-import { sortAssignVehicles } from "#app/dispatch/assignment";
+import { driverVehiclesFit, sortAssignVehicles } from "#app/dispatch/assignment";
 import { useEffectiveFleetCompanyRules } from "#app/fleet/company-rules";
 import { DriverAvatar, type FleetDriver, useDriverPresenceLabel } from "#app/fleet/drivers";
 import { isAssignableDriverState, resolveDriverPresence } from "#app/fleet/rules";
@@ -84,9 +84,9 @@ export function DispatchKanban({ board, defaultView, assigningOrderIds, orderAct
   const columns = useMemo((): KanbanColumnModel<FleetDriver>[] => {
     const shown = orders.orders.filter((order) => matchesBoardSearch(order, query));
     return groupMode === "status"
-      ? buildStatusColumns(shown, (status) => t(`status.${status}`))
-      : buildKanbanColumns(shown, drivers.drivers, t("orderGroups.open"));
-  }, [orders.orders, drivers.drivers, query, groupMode, t]);
+      ? buildStatusColumns(shown, (status) => t(`status.${status}`), orders.stuckIds)
+      : buildKanbanColumns(shown, drivers.drivers, t("orderGroups.open"), orders.stuckIds);
+  }, [orders.orders, orders.stuckIds, drivers.drivers, query, groupMode, t]);
 
   const dropOf = (order: Order, column: KanbanColumnModel<FleetDriver>) => {
     const action = resolveKanbanDrop(order, column.id, {
@@ -108,14 +108,11 @@ export function DispatchKanban({ board, defaultView, assigningOrderIds, orderAct
     const { driver } = column;
     if (!driver) return orderActions.onOpenAssign(order.id);
     const driverIds = [driver.userId, driver.memberId, driver.id];
-    const own = sortAssignVehicles(vehicles, {
-      driverIds,
-      wantedTypeId: order.vehicleTypeId,
-      readiness,
-    }).driverVehicles;
+    const wanted = { wantedTypeId: order.vehicleTypeId, readiness };
+    const own = sortAssignVehicles(vehicles, { ...wanted, driverIds }).driverVehicles;
     const [only, second] = own;
-    // With one vehicle there is nothing to choose.
-    if (only && !second) giveOrder(order, driver, only.id);
+    // With one vehicle that suits the order there is nothing to choose.
+    if (only && !second && driverVehiclesFit(vehicles, wanted)(driverIds)) giveOrder(order, driver, only.id);
     else orderActions.onOpenAssign(order.id, driver.id);
   };
   const setGroupMode = (mode: KanbanGroupMode) => {
@@ -132,6 +129,7 @@ export function DispatchKanban({ board, defaultView, assigningOrderIds, orderAct
     <DispatchOrderCard
       order={order}
       group={boardOrderGroup(order, organizationId)}
+      isStuck={orders.stuckIds.has(order.id)}
       organizationId={organizationId}
       isSelected={false}
       isAssigning={assigningOrderIds.has(order.id)}

@@ -15,12 +15,13 @@ it("stands drivers with orders before those without, and keeps drivers it does n
     order("late", { scheduledTime: "2026-05-04T15:00:00Z" }),
     order("early", { scheduledTime: "2026-05-04T08:00:00Z" }),
     order("1", givenTo("m-ben")),
+    order("stuck", { ...givenTo("m-ben"), scheduledTime: "2026-05-04T15:00:00Z" }),
     order("2", givenTo("m-gone", "Carla")),
   ];
-  const columns = buildKanbanColumns(orders, [driver("anna"), driver("ben")], "Unassigned");
+  const columns = buildKanbanColumns(orders, [driver("anna"), driver("ben")], "Unassigned", new Set(["stuck"]));
   expect(columns.map(({ title, orders: own }) => [title, ...own.map(({ id }) => id)])).toEqual([
     ["Unassigned", "early", "late"],
-    ["ben", "1"],
+    ["ben", "stuck", "1"],
     ["Carla", "2"],
     ["anna"],
   ]);

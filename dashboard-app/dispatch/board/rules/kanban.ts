@@ -19,14 +19,19 @@ export type KanbanColumnModel<Driver extends ColumnDriver = ColumnDriver> = {
   orders: Order[];
 };
 
+/** First what waits for a dispatcher, then what is due first. */
+const sortForColumns = (orders: readonly Order[], stuckIds: ReadonlySet<string>): Order[] =>
+  sortByPickup(orders).sort((a, b) => Number(stuckIds.has(b.id)) - Number(stuckIds.has(a.id)));
+
 /** A column for each driver. First what lacks one, then those who have orders. */
 export function buildKanbanColumns<Driver extends ColumnDriver>(
   orders: readonly Order[],
   drivers: readonly Driver[],
   unassignedTitle: string,
+  stuckIds: ReadonlySet<string>,
 ): KanbanColumnModel<Driver>[] {
   const byDriver = new Map<string, Order[]>();
-  for (const order of sortByPickup(orders)) {
+  for (const order of sortForColumns(orders, stuckIds)) {
     const key = orderAssigneeKey(order) ?? "";
     byDriver.set(key, [...(byDriver.get(key) ?? []), order]);
   }
@@ -57,8 +62,9 @@ const STATUS_COLUMNS = {
 export function buildStatusColumns(
   orders: readonly Order[],
   titleOf: (status: keyof typeof STATUS_COLUMNS) => string,
+  stuckIds: ReadonlySet<string>,
 ): KanbanColumnModel<never>[] {
-  const sorted = sortByPickup(orders);
+  const sorted = sortForColumns(orders, stuckIds);
   return Object.entries(STATUS_COLUMNS).map(([name, status]) => ({
     id: STATUS_PREFIX + name,
     title: titleOf(name as keyof typeof STATUS_COLUMNS),

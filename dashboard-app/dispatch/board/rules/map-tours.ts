@@ -1,6 +1,6 @@
 import { formatTourLabel } from "#app/orders";
-import { hasValidCoordinates } from "#app/runtime";
-import { decisionNeededStops, tourColor, tourOrderIds, tourStopNumbers } from "#app/tours";
+import { DISPLAY_TIME_ZONE, hasValidCoordinates } from "#app/runtime";
+import { decisionNeededStops, tourColor, tourOrderIds, tourPlanningDateKey, tourStopNumbers } from "#app/tours";
 import { type Tour, TourStatus } from "#sdk/gen/orders/v1/tour_pb";
 import type { MapTour } from "./dispatch-map";
 
@@ -9,19 +9,22 @@ export type BoardTour = MapTour & { tour: Tour; unresolvedStopCount: number };
 
 const isOver = ({ status }: Tour) => status === TourStatus.COMPLETED || status === TourStatus.CANCELLED;
 
+/** What dispatchers still have an eye on: the day's tours, and whoever is on the road since a day before. */
+export const isWatched = (tour: Tour, today: string): boolean =>
+  tour.status === TourStatus.DISPATCHED ||
+  tour.status === TourStatus.IN_PROGRESS ||
+  (!isOver(tour) && tourPlanningDateKey(tour, DISPLAY_TIME_ZONE) === today);
+
 /** A driver who stands before a closed door waits for an answer. */
 const waitsForDecision = (tour: Tour): boolean => decisionNeededStops(tour).length > 0;
 
 /** The orders at whose stops somebody has to decide how it goes on. */
 export const stuckOrderIds = (tours: readonly Tour[]): ReadonlySet<string> =>
-  new Set(
-    tours.filter((tour) => !isOver(tour)).flatMap((tour) => decisionNeededStops(tour).map(({ stop }) => stop.orderId)),
-  );
+  new Set(tours.flatMap((tour) => decisionNeededStops(tour).map(({ stop }) => stop.orderId)));
 
-/** The tours that dispatchers still have an eye on, first those that wait for them. */
+/** Tours as the map shows them, first those that wait for a dispatcher. */
 export function toBoardTours(tours: readonly Tour[]): BoardTour[] {
   return tours
-    .filter((tour) => !isOver(tour))
     .map((tour) => {
       const numbers = tourStopNumbers(tour);
       const places = tour.stops.filter(({ resolvedLocation }) => hasValidCoordinates(resolvedLocation));

@@ -1,5 +1,6 @@
 import { useId, useState } from "react";
 import { formatZonedTime, todayDateKey } from "#app/runtime";
+import { useIsChanged, useUnsavedChanges } from "#app/runtime/records";
 import {
   appendStops,
   emptyTourResources,
@@ -33,7 +34,7 @@ import { DrawerPanelBody, DrawerPanelFooter } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { toggled } from "../components/add-tour-orders";
 import { TourDriverHoursStatus } from "../components/tour-driver-hours";
-import { TourOrderPicker } from "../components/tour-order-picker";
+import { assignmentConflict, TourOrderPicker } from "../components/tour-order-picker";
 import type { TourPlannerDrawerProps } from "./tour-planner-drawer";
 
 type TourPlannerProps = Omit<TourPlannerDrawerProps, "open" | "onClose"> & { initialOrderIds: readonly string[] };
@@ -71,6 +72,9 @@ export default function TourPlanner({
   const shift = tourResourcesShiftWindow(date, resources, timeZone);
   const isBlocked = choices.companyRules.driver(resources.memberId) !== undefined;
   const isBusy = isCreating || isSaving || createSeries.isPending;
+  // Ticked before the driver was chosen, an order may have another one.
+  const isTaken = !series && chosen.some((order) => assignmentConflict(order, resources) !== undefined);
+  useUnsavedChanges(useIsChanged({ date, label, selected: [...selected], resources, series }), isBusy);
   const check = useDriverHoursCheck({
     organizationId,
     tourId: "",
@@ -203,11 +207,16 @@ export default function TourPlanner({
         </section>
       </DrawerPanelBody>
       <DrawerPanelFooter className="items-center gap-4 py-4">
-        <Button type="submit" size="sm" disabled={isBusy || !isReady || isBlocked || Boolean(isLacking)}>
+        <Button type="submit" size="sm" disabled={isBusy || !isReady || isBlocked || isTaken || Boolean(isLacking)}>
           {isBusy ? tSheet("edit.saving") : series ? tSeries("actions.create") : t("create")}
         </Button>
         {!isReady && !series && <p className="text-sm text-trovela-grey">{t("nothingPicked")}</p>}
-        {isReady && isLacking && (
+        {isTaken && (
+          <p role="status" className="text-amber-text text-sm">
+            {t("ordersTaken")}
+          </p>
+        )}
+        {isReady && !isTaken && isLacking && (
           <p role="status" className="text-amber-text text-sm">
             {tSheet(isLacking === "driver" ? "edit.missingForDriver" : "edit.missingShift")}
           </p>

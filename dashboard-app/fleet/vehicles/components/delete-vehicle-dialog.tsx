@@ -1,3 +1,4 @@
+import { useOpenOrders } from "#app/orders";
 import { useTranslations } from "#ui/environment";
 import { ConfirmDialog } from "#ui/overlays";
 import { toast } from "#ui/toast";
@@ -13,6 +14,8 @@ export function DeleteVehicleDialog({ open, vehicle: asked, onClose }: DeleteVeh
   const t = useTranslations("fleetManagement.vehicles");
   const remove = useVehicleChange({ send: deleteFleetVehicle, ifUnanswered: "again" });
   const vehicle = (asked && vehicleLabel(asked)) || t("unnamed");
+  const orders = useOpenOrders(open);
+  const planned = orders.data?.filter(({ assignment }) => assignment?.fleetVehicleId === asked?.id).length;
   function confirm() {
     if (!asked) return;
     remove.mutate(
@@ -29,7 +32,12 @@ export function DeleteVehicleDialog({ open, vehicle: asked, onClose }: DeleteVeh
     <ConfirmDialog
       open={open}
       title={t("remove.title", { vehicle })}
-      description={t("remove.description")}
+      description={
+        <>
+          <p>{t("remove.description")}</p>
+          {planned ? <p className="mt-2">{t("remove.planned", { count: planned })}</p> : null}
+        </>
+      }
       error={remove.isError && t("remove.failed", { vehicle })}
       cancelLabel={t("form.cancel")}
       confirmLabel={t("remove.confirm")}
