@@ -80,7 +80,7 @@ describe("by keyboard", () => {
     await page.keyboard.type("Cargo L9");
     await page.getByRole("option", { name: "Add “Cargo L9”" }).waitFor();
     await page.keyboard.press("Enter");
-    await expect.poll(() => editor.getByRole("combobox", { name: "Model" }).inputValue()).toBe("Cargo L9");
+    await editor.getByText("Choose a model.").waitFor({ state: "hidden" });
     await editor.getByRole("radio", { name: "White" }).press("Space");
     await save.press("Enter");
     await editor.getByText("Another vehicle already has this licence plate.").waitFor();

@@ -19,7 +19,6 @@ import {
   VEHICLE_IMPORT_REQUIRED_COLUMNS,
   type VehicleImportResult,
   validateVehicleImportRows,
-  withoutRowsOf,
 } from "../rules/vehicle-import";
 
 const MAX_BYTES = 1_048_576;
@@ -65,7 +64,7 @@ function ImportForm({ organizationId, allowedVehicleTypeIds, onCompleted, onClos
     if (!file) throw new Error(t("bulk.empty"));
     if (!fleetId) throw new Error("Organization required");
     const { header, rows: cells } = parseCsv(await readCsvFile(file, MAX_BYTES), MAX_ROWS);
-    const rows = parseVehicleImportCsv(fleetId, header, withoutRowsOf(await templateRows(), cells));
+    const rows = parseVehicleImportCsv(fleetId, header, cells, await templateRows());
     if (rows.length === 0) throw new Error("No valid rows found");
     return rows;
   }

@@ -1,7 +1,7 @@
 import { create } from "@bufbuild/protobuf";
 import { expect, it } from "vitest";
 import { VehicleDetailField, VehicleRegistrationPolicy, VehicleTypeSchema } from "#sdk/gen/vehicles/v1/vehicles_pb";
-import { parseVehicleImportCsv, validateVehicleImportRows, withoutRowsOf } from "./vehicle-import";
+import { parseVehicleImportCsv, validateVehicleImportRows } from "./vehicle-import";
 
 const header = ["brandId", "modelId", "licensePlate", "vehicleTypeId", "licensePlateCountry", "year", "reference"];
 const types = new Map([
@@ -22,7 +22,7 @@ it("reads the vehicles of a file", () => {
   const rows = parseVehicleImportCsv("org", header, [
     ["halvar", "l3", "k rt 214", "van", "de", "2023", ""],
     ["", " "],
-    ["halvar", "l3", "w 123", "van", "at", "new", "Wien"],
+    ["halvar", "l3", "w 123", "van", "at", "", "Wien"],
   ]);
   expect(rows).toMatchObject([
     {
@@ -42,6 +42,7 @@ it.each([
   { row: ["halvar", "l3", "K-RT 214", ""], problems: ["vehicleTypeId missing"] },
   { row: ["halvar", "l3", "K-1", "van"], problems: ["licensePlate invalid"] },
   { row: ["halvar", "l3", "K-1", "van", "Germany"], problems: ["licensePlateCountry invalid"] },
+  { row: ["halvar", "l3", "K-RT 214", "van", "", "new"], problems: ["year invalid"] },
   {
     row: ["halvar", "l3", "K-RT 214", "van"],
     allowed: ["truck"],
@@ -52,11 +53,12 @@ it.each([
   expect(validateVehicleImportRows(rows, types, allowed)).toEqual(problems.map((problem) => `Row 2: ${problem}`));
 });
 
-it("takes what was filled in of a template, and not the rest of it", () => {
+it("takes what was filled in of a template, and names its place among the rest", () => {
   const template = [
-    ["Van", "", "", "", "van", ""],
-    ["Halvar L3", "halvar", "l3", "", "", ""],
+    ["", "", "", "van", "", "", "Van"],
+    ["halvar", "l3", "", "", "", "", "Halvar L3"],
   ];
-  const filledIn = ["Halvar L3", "halvar", "l3", "K-RT 214", "van", ""];
-  expect(withoutRowsOf(template, [["Van", "", "", "", "van"], filledIn])).toEqual([filledIn]);
+  const filledIn = ["halvar", "l3", "K-1", "van"];
+  const rows = parseVehicleImportCsv("org", header, [template[0] ?? [], filledIn], template);
+  expect(validateVehicleImportRows(rows, types)).toEqual(["Row 2: licensePlate invalid"]);
 });

@@ -3,8 +3,8 @@ import { normalizePlateCountry } from "#sdk/forms";
 import { VehicleRegistrationPolicy, type VehicleType } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import type { NewFleetVehicle } from "./fleet-vehicle";
 
-/** A vehicle of the file; `reference` names its row in the results. */
-export type VehicleImportRow = { reference: string; payload: NewFleetVehicle };
+/** A vehicle of the file. `row` is its place there, counted from 1; `reference` names it in the results. */
+export type VehicleImportRow = { row: number; reference: string; payload: NewFleetVehicle };
 export type VehicleImportResult = { reference: string; success: boolean; errorMessage?: string | undefined };
 
 export const VEHICLE_IMPORT_REQUIRED_COLUMNS = ["brandId", "modelId", "licensePlate", "vehicleTypeId"] as const;
@@ -19,36 +19,38 @@ export const VEHICLE_IMPORT_COLUMNS = [
   "assignedDriverId",
 ] as const;
 
-/** A cell that is no number says nothing. */
+/** `NaN` for a cell that cannot be read, so that its row is refused. */
 function toNumber(cell: string, isWhole: boolean): number | undefined {
-  const number = cell === "" ? Number.NaN : Number(cell);
-  return (isWhole ? Number.isInteger(number) : Number.isFinite(number)) ? number : undefined;
+  if (cell === "") return undefined;
+  const number = Number(cell);
+  return (isWhole ? Number.isInteger(number) : Number.isFinite(number)) ? number : Number.NaN;
 }
 
-/** Leaves out what still stands in a filled-in template as it was offered there. */
-export function withoutRowsOf(template: readonly string[][], rows: readonly string[][]): string[][] {
-  const textOf = (row: string[]) => row.join("\t").trimEnd();
-  const offered = new Set(template.map(textOf));
-  return rows.filter((row) => !offered.has(textOf(row)));
-}
+const textOf = (row: readonly string[]) => row.join("\t").trimEnd();
 
+/** Leaves out what still stands in a filled-in `template` as it was offered there. */
 export function parseVehicleImportCsv(
   organizationId: string,
   header: readonly string[],
   rows: readonly (readonly string[])[],
+  template: readonly (readonly string[])[] = [],
 ): VehicleImportRow[] {
+  const offered = new Set(template.map(textOf));
   const columns = new Map(header.map((name, index) => [name, index]));
   for (const name of VEHICLE_IMPORT_REQUIRED_COLUMNS) {
     if (!columns.has(name)) throw new Error(`Missing required column: ${name}`);
   }
   return rows
     .filter((row) => row.some((cell) => cell.trim() !== ""))
-    .map((row, index) => {
-      const cell = (name: (typeof VEHICLE_IMPORT_COLUMNS)[number]) => row[columns.get(name) ?? -1]?.trim() ?? "";
+    .map((cells, index) => ({ cells, row: index + 1 }))
+    .filter(({ cells }) => !offered.has(textOf(cells)))
+    .map(({ cells, row }) => {
+      const cell = (name: (typeof VEHICLE_IMPORT_COLUMNS)[number]) => cells[columns.get(name) ?? -1]?.trim() ?? "";
       const countryCell = cell("licensePlateCountry");
       const licensePlateCountry = normalizePlateCountry(countryCell) ?? countryCell;
       return {
-        reference: cell("reference") || `row-${index + 1}`,
+        row,
+        reference: cell("reference") || `row-${row}`,
         payload: {
           organizationId,
           brandId: cell("brandId"),
@@ -77,7 +79,7 @@ export function validateVehicleImportRows(
   vehicleTypes: ReadonlyMap<string, TypeRules>,
   allowedVehicleTypeIds?: readonly string[],
 ): string[] {
-  return rows.flatMap(({ payload }, index) => {
+  return rows.flatMap(({ row, payload }) => {
     const { brandId, modelId, vehicleTypeId, licensePlate = "", licensePlateCountry } = payload;
     const type = vehicleTypeId ? (vehicleTypes.get(vehicleTypeId) ?? UNKNOWN_TYPE) : undefined;
     const policy = vehicleFieldPolicy(type);
@@ -94,7 +96,10 @@ export function validateVehicleImportRows(
       country === null
         ? "licensePlateCountry invalid"
         : licensePlate && !parseGermanLicensePlate(licensePlate, country).isValid && "licensePlate invalid",
+      ...(["year", "capacityCubicMeters", "seatCount"] as const).map(
+        (name) => Number.isNaN(payload[name]) && `${name} invalid`,
+      ),
     ];
-    return problems.flatMap((problem) => (problem ? [`Row ${index + 1}: ${problem}`] : []));
+    return problems.flatMap((problem) => (problem ? [`Row ${row}: ${problem}`] : []));
   });
 }
