@@ -113,6 +113,7 @@ function RequestDetail({ request, organizationId }: { request: DriverJoinRequest
       )}
       <DetailSection title={t("messages.title")}>
         <JoinRequestMessages
+          key={request.id}
           organizationId={organizationId}
           requestId={request.id}
           enabled={state === "offerSent" || state === "joined"}

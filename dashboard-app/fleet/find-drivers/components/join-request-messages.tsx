@@ -1,6 +1,6 @@
 import { RotateCw, SendHorizontal } from "lucide-react";
-import { useState } from "react";
 import { formatLastActivity } from "#app/fleet/people";
+import { useKeptChanges } from "#app/runtime/records";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, cn, Spinner, Textarea } from "#ui/foundation";
 import { toast } from "#ui/toast";
@@ -21,7 +21,7 @@ export function JoinRequestMessages({ organizationId, requestId, enabled }: Join
   const locale = useLocale();
   const thread = useJoinRequestMessages(organizationId, requestId, enabled);
   const write = useWriteToDriver(organizationId, requestId);
-  const [draft, setDraft] = useState("");
+  const [draft, setDraft] = useKeptChanges(`join-request/${requestId}`, "", () => false);
   if (!enabled) return <p className="text-sm text-trovela-grey">{t("messages.disabled")}</p>;
 
   function send(): void {

@@ -3,7 +3,7 @@ import { Check, ImagePlus } from "lucide-react";
 import { type FormEvent, useRef, useState } from "react";
 import { useDateFormats } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
-import { changedFields, useRecordForm } from "#app/runtime/records";
+import { changedFields, useRecordForm, useUnsavedChanges } from "#app/runtime/records";
 import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { focusUnread, MoneyInput } from "#ui/fields";
@@ -173,6 +173,8 @@ function AttachmentRow({ damageCase }: Pick<DamageCaseCardProps, "damageCase">) 
     },
     onError: () => toast.error(t("documentUploadFailed")),
   });
+
+  useUnsavedChanges(fileUrl !== "" || caption !== "", add.isPending || upload.isPending);
 
   function submit(event: FormEvent) {
     event.preventDefault();
