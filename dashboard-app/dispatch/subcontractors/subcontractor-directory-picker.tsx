@@ -1,10 +1,13 @@
 import { createClient } from "@connectrpc/connect";
-import { keepPreviousData, useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { keepPreviousData, useQuery, useQueryClient } from "@tanstack/react-query";
 import { Plus } from "lucide-react";
-import { useRef, useState } from "react";
+import { useState } from "react";
+import { invalidateFleetCrmQueries } from "#app/fleet/partners";
 import type { CarrierRef } from "#app/orders/carriers";
 import { OrgAvatar } from "#app/orders/route";
 import { orderTransport, useDebouncedValue } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
+import { useIsChanged, useUnsavedChanges } from "#app/runtime/records";
 import type { CrmAccount } from "#sdk/gen/crm/v1/crm_pb";
 import { TransportCompanyService } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
@@ -13,8 +16,8 @@ import { Badge, Button, Input, Spinner } from "#ui/foundation";
 import { SearchField } from "#ui/tables";
 import { toast } from "#ui/toast";
 import {
-  createSubcontractor,
   type DirectoryEntry,
+  findConnectedPartner,
   groupSubcontractorDirectory,
   listSubcontractorContacts,
   type NewSubcontractor,
@@ -23,6 +26,7 @@ import {
   searchSubcontractorAccounts,
   subcontractorDirectoryQueryKeys,
   subcontractorSnapshot,
+  useCreateSubcontractor,
 } from "./subcontractor-directory";
 
 const companies = createClient(TransportCompanyService, orderTransport);
@@ -70,12 +74,16 @@ export function SubcontractorDirectoryPicker({
     placeholderData: keepPreviousData,
     meta: { silent: true },
   });
-  const savePartner = useMutation({
-    mutationFn: (carrier: CarrierRef) => saveCarrierAsPartner(organizationId, carrier),
-    meta: { silent: true },
+  const reload = () => {
+    queryClient.invalidateQueries({ queryKey: ["subcontractor-directory", organizationId] });
+    invalidateFleetCrmQueries(queryClient, organizationId);
+  };
+  const savePartner = useChange({
+    send: (carrier: CarrierRef) => saveCarrierAsPartner(organizationId, carrier),
+    ifUnanswered: (carrier) => findConnectedPartner(organizationId, carrier),
     onSuccess: (_saved, { name }) => {
       toast.success(t("partnerSaved", { partner: name }));
-      queryClient.invalidateQueries({ queryKey: ["subcontractor-directory", organizationId] });
+      reload();
     },
     onError: () => toast.error(t("savePartnerFailed")),
   });
@@ -90,7 +98,7 @@ export function SubcontractorDirectoryPicker({
           setIsCreating(false);
           setText("");
           onSnapshot(snapshot);
-          queryClient.invalidateQueries({ queryKey: ["subcontractor-directory", organizationId] });
+          reload();
         }}
       />
     );
@@ -243,18 +251,8 @@ const FIELDS = [
 function NewSubcontractorForm({ organizationId, company, onCreated, onCancel }: NewSubcontractorFormProps) {
   const t = useTranslations("subcontract.directory");
   const [draft, setDraft] = useState<NewSubcontractor>({ company, name: "", phone: "", email: "" });
-  const known = useRef<CrmAccount>(undefined);
-  const create = useMutation({
-    mutationFn: () =>
-      createSubcontractor(organizationId, draft, {
-        known: known.current,
-        onAccount: (account) => {
-          known.current = account;
-        },
-      }),
-    meta: { silent: true },
-    onSuccess: onCreated,
-  });
+  const create = useCreateSubcontractor(organizationId, onCreated);
+  useUnsavedChanges(useIsChanged(draft), create.isPending);
   return (
     <fieldset disabled={create.isPending} className="flex flex-col gap-3 rounded-lg border border-trovela-creme p-4">
       <legend className="px-1 font-medium text-sm">{t("create")}</legend>
@@ -275,7 +273,7 @@ function NewSubcontractorForm({ organizationId, company, onCreated, onCancel }: 
         </p>
       )}
       <div className="flex gap-2">
-        <Button type="button" size="chat" disabled={draft.company.trim() === ""} onClick={() => create.mutate()}>
+        <Button type="button" size="chat" disabled={draft.company.trim() === ""} onClick={() => create.mutate(draft)}>
           {create.isPending && <Spinner />}
           {t(create.isPending ? "saving" : "save")}
         </Button>

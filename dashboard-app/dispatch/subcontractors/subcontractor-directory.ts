@@ -1,10 +1,16 @@
+import { create } from "@bufbuild/protobuf";
 import { Code, ConnectError, createClient } from "@connectrpc/connect";
+import { useRef } from "react";
+import { useFleetCrmMutations } from "#app/fleet/partners";
 import { type CarrierRef, carrierFromTransportCompany } from "#app/orders/carriers";
 import { crmTransport } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import {
   type CrmAccount,
+  CrmAccountSchema,
   CrmAccountType,
   type CrmContact,
+  CrmContactSchema,
   CrmRelationshipType,
   CrmService,
   PartnerLinkStatus,
@@ -63,41 +69,40 @@ export async function listSubcontractorContacts(organizationId: string, accountI
 
 export type NewSubcontractor = { company: string; name: string; phone: string; email: string };
 
-/**
- * Writes a new subcontractor into the directory. `known` is the company as an earlier try has created it, so that it does not
- * stand there twice when only its contact had failed.
- */
-export async function createSubcontractor(
-  organizationId: string,
-  { company, name, phone, email }: NewSubcontractor,
-  { known, onAccount }: { known?: CrmAccount | undefined; onAccount?: (account: CrmAccount) => void } = {},
-): Promise<SubcontractorSnapshot> {
-  const displayName = company.trim();
-  if (!displayName) throw new Error("Company name is required.");
-  const isKnown = known?.displayName === displayName;
-  const account = isKnown
-    ? known
-    : (
-        await crm.createAccount({
-          organizationId,
-          account: {
-            organizationId,
-            displayName,
-            type: CrmAccountType.COMPANY,
-            roles: [CrmRelationshipType.SUBCONTRACTOR],
-          },
-        })
-      ).account;
-  if (!account) throw new ConnectError("CRM account response was empty.", Code.Internal);
-  onAccount?.(account);
-  const person = { name: name.trim(), phone: phone.trim(), email: email.trim() };
-  if (!person.name && !person.phone && !person.email) return subcontractorSnapshot(account);
-  const { contact } = await crm.createContact({
-    organizationId,
-    contact: { organizationId, accountId: account.id, ...person, name: person.name || displayName, isPrimary: true },
+/** Writes a new subcontractor into the directory. */
+export function useCreateSubcontractor(organizationId: string, onCreated: (snapshot: SubcontractorSnapshot) => void) {
+  const { createAccount, createContact } = useFleetCrmMutations();
+  // When only its contact has failed, the next attempt does not add the company a second time.
+  const added = useRef<CrmAccount>(undefined);
+
+  async function addCompany(displayName: string): Promise<CrmAccount> {
+    if (added.current?.displayName === displayName) return added.current;
+    const fields = { type: CrmAccountType.COMPANY, roles: [CrmRelationshipType.SUBCONTRACTOR] };
+    const company = create(CrmAccountSchema, { organizationId, displayName, ...fields });
+    const { account } = await createAccount.mutateAsync({ organizationId, account: company });
+    if (!account) throw new ConnectError("CRM account response was empty.", Code.Internal);
+    added.current = account;
+    return account;
+  }
+
+  return useChange({
+    send: async ({ company, name, phone, email }: NewSubcontractor) => {
+      const account = await addCompany(company.trim());
+      const person = { name: name.trim(), phone: phone.trim(), email: email.trim() };
+      if (!person.name && !person.phone && !person.email) return subcontractorSnapshot(account);
+      const { id: accountId, displayName } = account;
+      const fields = { organizationId, accountId, ...person, name: person.name || displayName, isPrimary: true };
+      const { contact } = await createContact.mutateAsync({
+        organizationId,
+        contact: create(CrmContactSchema, fields),
+      });
+      if (!contact) throw new ConnectError("CRM contact response was empty.", Code.Internal);
+      return subcontractorSnapshot(account, contact);
+    },
+    // Company and contact are looked for by themselves.
+    ifUnanswered: "again",
+    onSuccess: onCreated,
   });
-  if (!contact) throw new ConnectError("CRM contact response was empty.", Code.Internal);
-  return subcontractorSnapshot(account, contact);
 }
 
 /** The partner's own organization on the platform, to which orders go as offers. */
@@ -150,9 +155,25 @@ export function groupSubcontractorDirectory(
   return groups.filter(({ entries }) => entries.length > 0);
 }
 
+async function findByName(organizationId: string, { name }: CarrierRef): Promise<CrmAccount[]> {
+  return (await crm.listAccounts({ organizationId, query: name, pageSize: 50 })).accounts;
+}
+
+/** A carrier as the fleet's directory has it, once it is connected there. */
+export async function findConnectedPartner(
+  organizationId: string,
+  carrier: CarrierRef,
+): Promise<CrmAccount | undefined> {
+  const accounts = await findByName(organizationId, carrier);
+  return accounts.find((account) => connectedPartnerCarrier(account)?.organizationId === carrier.organizationId);
+}
+
 /** Writes a carrier of the platform into the fleet's directory, connected from the start. */
-export async function saveCarrierAsPartner(organizationId: string, carrier: CarrierRef): Promise<void> {
-  const { accounts } = await crm.listAccounts({ organizationId, query: carrier.name, pageSize: 50 });
+export async function saveCarrierAsPartner(
+  organizationId: string,
+  carrier: CarrierRef,
+): Promise<CrmAccount | undefined> {
+  const accounts = await findByName(organizationId, carrier);
   // An earlier try may have got as far as the company.
   const known = accounts.find((account) => account.displayName === carrier.name && !account.partnerLink);
   const fields = {
@@ -163,9 +184,6 @@ export async function saveCarrierAsPartner(organizationId: string, carrier: Carr
   };
   const account = known ?? (await crm.createAccount({ organizationId, account: fields })).account;
   if (!account) throw new ConnectError("CRM account response was empty.", Code.Internal);
-  await crm.connectAccountPartner({
-    organizationId,
-    accountId: account.id,
-    partnerOrganizationId: carrier.organizationId,
-  });
+  const link = { organizationId, accountId: account.id, partnerOrganizationId: carrier.organizationId };
+  return (await crm.connectAccountPartner(link)).account;
 }

@@ -1,10 +1,11 @@
-import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { useQuery, useQueryClient } from "@tanstack/react-query";
 import {
   FLEET_PLATFORM_FEATURES_QUERY_KEY,
   getFleetPlatformFeatures,
   updateFleetPlatformFeatures,
 } from "#app/fleet/settings";
 import { QUERY_GC_TIMES, QUERY_STALE_TIMES, useRefreshOnboardingStatus } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 
 /** The fleet's part in the marketplace, and the way to change it. */
 export function useFleetPlatformFeatures() {
@@ -17,14 +18,17 @@ export function useFleetPlatformFeatures() {
     gcTime: QUERY_GC_TIMES.DYNAMIC,
     meta: { silent: true },
   });
-  const { mutateAsync, isPending } = useMutation({
-    mutationFn: updateFleetPlatformFeatures,
+  const { mutateAsync, isPending } = useChange({
+    send: (isEnabled: boolean) => updateFleetPlatformFeatures(isEnabled),
+    ifUnanswered: async (isEnabled) => {
+      const now = await getFleetPlatformFeatures();
+      return now.enabled === isEnabled ? now : undefined;
+    },
     onSuccess: async (features) => {
       queryClient.setQueryData(FLEET_PLATFORM_FEATURES_QUERY_KEY, features);
       // What the organization has switched on follows the choice, and with it the tabs.
       await refreshStatus();
     },
-    meta: { silent: true },
   });
   return { features: data, isLoading, error, refetch, update: mutateAsync, isUpdating: isPending };
 }

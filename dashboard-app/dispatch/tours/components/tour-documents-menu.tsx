@@ -1,10 +1,10 @@
 import { Code, ConnectError, createClient } from "@connectrpc/connect";
 import { useQuery } from "@connectrpc/connect-query";
-import { useMutation } from "@tanstack/react-query";
 import { Archive, FileText } from "lucide-react";
 import { OrderDocumentsSection } from "#app/order-detail/components";
 import { formatOrderReference } from "#app/orders";
 import { downloadPresignedFile, documentTransport as transport, useDashboardPlatform } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { saveFile } from "#app/transport-documents";
 import { DocumentService, DocumentType, type TourDocumentCount } from "#sdk/gen/documents/v1/documents_pb";
 import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
@@ -34,12 +34,12 @@ export function TourDocumentsMenu({ tour, onOpenOrder }: TourDocumentsMenuProps)
   const tMenu = useTranslations("orderSheet.documents");
   const { capabilities } = useDashboardPlatform();
   const { data } = useQuery(DocumentService.method.listTourDocuments, { tourId: tour.id }, { transport, meta });
-  const download = useMutation({
-    mutationFn: async () => {
+  const download = useChange({
+    send: async () => {
       const { url, fileName } = await documents.createTourDocumentsDownload({ tourId: tour.id });
       saveFile(await downloadPresignedFile(url), fileName);
     },
-    meta,
+    ifUnanswered: "again",
   });
   const textOf = (counts: readonly TourDocumentCount[]) =>
     joinFacts(

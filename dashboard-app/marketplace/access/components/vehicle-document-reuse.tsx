@@ -1,11 +1,12 @@
 import { useQuery } from "@connectrpc/connect-query";
-import { useMutation } from "@tanstack/react-query";
 import { useState } from "react";
 import { useAllFleetVehicles } from "#app/fleet/vehicles";
 import { reusableVehicleDocuments, validityDateRange } from "#app/fleet-admin/company";
 import { vehiclesTransport as transport, useDateFormats } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import {
   copyVehicleDocumentToVerification,
+  fetchFleetVerificationCase,
   ReadinessFieldError,
   useActiveFleetOrganizationId,
   useInvalidateFleetMarketplaceReadiness,
@@ -40,13 +41,17 @@ export function VehicleDocumentReuse({ page, onDone }: { page: ReusablePage; onD
   const candidates = reusableVehicleDocuments(data?.documents ?? [], page);
   const chosen = candidates.find(({ id }) => id === chosenId);
   const asksDate = page === "liability_insurance" && chosen !== undefined && !chosen.expiresAt;
-  const copy = useMutation({
-    mutationFn: () => copyVehicleDocumentToVerification(organizationId, chosenId, asksDate ? validUntil : null),
+  const copy = useChange({
+    send: ({ id, until }: { id: string; until: string | null }) =>
+      copyVehicleDocumentToVerification(organizationId, id, until),
+    ifUnanswered: {
+      newIn: async () => (await fetchFleetVerificationCase()).documents,
+      isIt: ({ documentType }) => documentType === page,
+    },
     onSuccess: async () => {
       await refresh();
       onDone();
     },
-    meta: { silent: true },
   });
 
   if (candidates.length === 0) return null;
@@ -123,7 +128,7 @@ export function VehicleDocumentReuse({ page, onDone }: { page: ReusablePage; onD
         size="chat"
         className="h-10"
         disabled={!chosen || (asksDate && !validUntil) || copy.isPending}
-        onClick={() => copy.mutate()}
+        onClick={() => copy.mutate({ id: chosenId, until: asksDate ? validUntil : null })}
       >
         {copy.isPending && <Spinner className="size-4" />}
         {t("confirm")}

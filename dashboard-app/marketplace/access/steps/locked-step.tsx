@@ -1,5 +1,5 @@
-import { useMutation } from "@tanstack/react-query";
 import { useDateFormats } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { ReadinessAlert, remindOwnerAboutPlatformAccess } from "#app/verification/readiness";
 import { useTranslations } from "#ui/environment";
 import { PlatformAccessStepFrame } from "../components/access-step-frame";
@@ -20,10 +20,10 @@ export function LockedStep({ page, lock, nextReminder, onReminded, onAdvance, on
   const tForm = useTranslations("fleetMarketplaceReadiness.form");
   const dates = useDateFormats();
   const titleOf = usePlatformAccessPageTitle();
-  const remind = useMutation({
-    mutationFn: () => remindOwnerAboutPlatformAccess(page.id),
+  const remind = useChange({
+    send: () => remindOwnerAboutPlatformAccess(page.id),
+    ifUnanswered: "again",
     onSuccess: ({ nextAllowedAt }) => onReminded(nextAllowedAt),
-    meta: { silent: true },
   });
   const time = nextReminder && dates.moment(nextReminder);
   return (

@@ -1,12 +1,14 @@
 import { Code, ConnectError } from "@connectrpc/connect";
-import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { useQueryClient } from "@tanstack/react-query";
 import { platformTermsLinkRenderer } from "#app/billing/payout-account";
 import { classifyPlatformTermsError } from "#app/billing/payout-destinations";
 import { documentPageDefinition, documentPageId, documentPageState, useFleetLegalForm } from "#app/fleet-admin/company";
+import { useChange } from "#app/runtime/changes";
 import { DocumentReadingNotice } from "#app/verification/identity";
 import {
   type FleetMarketplaceReadiness,
   type FleetVerificationCase,
+  fetchFleetMarketplaceReadiness,
   fleetMarketplaceReadinessQueryKey,
   ReadinessAlert,
   submitFleetPlatformAccessApplication,
@@ -59,6 +61,10 @@ function rowStateOf({ status, required }: PlatformAccessPage): RowState {
   }
 }
 
+/** Whether the application is with the platform, or decided. */
+const isHandedIn = ({ submission: { state, canSubmit } }: FleetMarketplaceReadiness): boolean =>
+  !canSubmit && !["collecting", "ready_to_submit", "changes_requested"].includes(state);
+
 /** Everything that a fleet has said, and the button that submits it. */
 export function ReviewView({ readiness, verificationCase, pages, rights, onBack, onOpen }: ReviewViewProps) {
   const t = useTranslations("fleetPlatformAccess.review");
@@ -70,8 +76,12 @@ export function ReviewView({ readiness, verificationCase, pages, rights, onBack,
   const queryClient = useQueryClient();
   const refresh = useInvalidateFleetMarketplaceReadiness();
   const { submission, platformTermsVersion } = readiness;
-  const submit = useMutation({
-    mutationFn: () => submitFleetPlatformAccessApplication(true, platformTermsVersion),
+  const submit = useChange({
+    send: () => submitFleetPlatformAccessApplication(true, platformTermsVersion),
+    ifUnanswered: async () => {
+      const now = await fetchFleetMarketplaceReadiness(organizationId);
+      return isHandedIn(now) ? now : undefined;
+    },
     onSuccess: async (next) => {
       queryClient.setQueryData(fleetMarketplaceReadinessQueryKey(organizationId), next);
       await refresh();
@@ -79,12 +89,10 @@ export function ReviewView({ readiness, verificationCase, pages, rights, onBack,
     },
     // What stands in the way, or which terms apply, is known after a look.
     onError: refresh,
-    meta: { silent: true },
   });
 
   const open = pages.filter(({ required, done }) => required && !done);
-  const isSubmittable = submission.state === "ready_to_submit" || submission.state === "changes_requested";
-  const isOver = !isSubmittable && !submission.canSubmit && submission.state !== "collecting";
+  const isOver = isHandedIn(readiness);
   const canSubmit = submission.canSubmit && open.length === 0 && rights.canManage;
   const [next] = open;
 

@@ -1,6 +1,6 @@
-import { useMutation } from "@tanstack/react-query";
 import { FileText, IdCard } from "lucide-react";
 import { useFleetLegalForm } from "#app/fleet-admin/company";
+import { useChange } from "#app/runtime/changes";
 import {
   ReadinessAlert,
   readinessPaymentsClient,
@@ -27,13 +27,13 @@ export function StartView({ pages, canStart, onStarted }: StartViewProps) {
   const { structure, expectedLegalForm } = useFleetLegalForm();
   const organizationId = useActiveFleetOrganizationId();
   const refresh = useInvalidateFleetMarketplaceReadiness();
-  const start = useMutation({
-    mutationFn: () => startFleetPlatformAccessConfirmed(readinessPaymentsClient(), organizationId ?? ""),
+  const start = useChange({
+    send: () => startFleetPlatformAccessConfirmed(readinessPaymentsClient(), organizationId ?? ""),
+    ifUnanswered: "again",
     onSuccess: async () => {
       await refresh();
       onStarted();
     },
-    meta: { silent: true },
   });
   const plan = platformAccessStartPlan(pages, { structure, legalForm: expectedLegalForm });
   return (

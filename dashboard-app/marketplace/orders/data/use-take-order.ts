@@ -1,8 +1,9 @@
 import { createClient } from "@connectrpc/connect";
-import { useMutation, useQueryClient } from "@tanstack/react-query";
-import { hasOrderAssignee, readOrderBack, scheduleOrderMutationSync } from "#app/orders";
+import { useQueryClient } from "@tanstack/react-query";
+import { readOrderBack, scheduleOrderMutationSync } from "#app/orders";
 import { isClaimedBy } from "#app/orders/carriers";
-import { orderTransport, sendChange, useOnboardingStatus } from "#app/runtime";
+import { orderTransport, useOnboardingStatus, useSession } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { type Order, OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
@@ -15,22 +16,19 @@ type Answer = { order?: Order | undefined };
 type OrderDeed = {
   done: "claimed" | "autoAssigned";
   send: (order: Order) => Promise<Answer>;
-  /** What the order shows afterwards, also where the answer was lost. */
-  isDone: (order: Order, organizationId: string) => boolean;
+  /** What the order shows afterwards, also where the answer was lost. A colleague's deed is another one. */
+  isDone: (order: Order, by: { organizationId: string; userId: string | undefined }) => boolean;
 };
 
 function useOrderDeed({ done, send, isDone }: OrderDeed) {
   const t = useTranslations("fleetDispatch.toast");
   const queryClient = useQueryClient();
   const organizationId = useOnboardingStatus().data?.activeOrganizationId ?? "";
-  return useMutation({
-    mutationFn: (order: Order): Promise<Answer> =>
-      sendChange(
-        () => send(order),
-        () => readOrderBack(order.id, (now) => isDone(now, organizationId)),
-        { readAfter: "every" },
-      ),
-    meta: { silent: true },
+  const userId = useSession().data?.user.id;
+  return useChange({
+    send: (order: Order) => send(order),
+    ifUnanswered: ({ id }): Promise<Answer | undefined> =>
+      readOrderBack(id, (now) => isDone(now, { organizationId, userId })),
     onSuccess({ order }, { id }) {
       scheduleOrderMutationSync({ queryClient, orderId: id, ...(order && { order }) });
       toast.success(t(done));
@@ -47,7 +45,7 @@ export const useClaimMarketplaceOrder = () =>
   useOrderDeed({
     done: "claimed",
     send: async (order) => orders.claimMarketplaceOrder(buildClaimMarketplaceOrderRequest(order.id, order)),
-    isDone: isClaimedBy,
+    isDone: (order, { organizationId }) => isClaimedBy(order, organizationId),
   });
 
 /** Lets the platform pick a driver for an order that the fleet has taken. */
@@ -55,5 +53,5 @@ export const useAutoAssignMarketplaceOrder = () =>
   useOrderDeed({
     done: "autoAssigned",
     send: ({ id, etag }) => orders.autoAssignMarketplaceOrder({ id, etag }),
-    isDone: hasOrderAssignee,
+    isDone: ({ assignment }, { userId }) => assignment?.assignedBy === userId,
   });
