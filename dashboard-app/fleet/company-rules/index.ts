@@ -5,6 +5,7 @@ export * from "./data/use-crm-account-search";
 export * from "./data/use-fleet-company-rules";
 export * from "./data/use-rule-saving";
 export * from "./rules/agreement-forms";
+export * from "./rules/change-agreement";
 export * from "./rules/change-company-rules";
 export * from "./rules/company-rules-block";
 export * from "./rules/customer-rules";

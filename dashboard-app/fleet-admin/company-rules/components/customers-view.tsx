@@ -6,6 +6,8 @@ import {
   type CustomerGroup,
   changeLoadingWindow,
   changePreferredDrivers,
+  changePrice,
+  changeTerms,
   customerKey,
   groupCustomerRules,
   type RuleChange,
@@ -14,9 +16,8 @@ import {
 } from "#app/fleet/company-rules";
 import type { FleetDriver } from "#app/fleet/drivers";
 import { useVehicleTypes } from "#app/fleet/vehicle-types";
-import { sameJson } from "#app/runtime";
 import { FleetTabHeader, useOpened } from "#app/runtime/records";
-import { type AgreementPrice, type CustomerAgreement, DEFAULT_CUSTOMER_AGREEMENT } from "#sdk/forms";
+import { type CustomerAgreement, DEFAULT_CUSTOMER_AGREEMENT } from "#sdk/forms";
 import { VehicleTypeAudience } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
@@ -36,15 +37,6 @@ type CustomersViewProps = {
   drivers: readonly FleetDriver[];
   driversLoading: boolean;
 };
-
-/** Replaces, adds or removes one price, wherever it stands by now. */
-const changePrice =
-  (before: AgreementPrice | null, next: AgreementPrice | null): AgreementChange =>
-  (agreement) => {
-    const index = before ? agreement.prices.findIndex((price) => sameJson(price, before)) : agreement.prices.length;
-    if (index < 0) return null;
-    return { ...agreement, prices: agreement.prices.toSpliced(index, 1, ...(next ? [next] : [])) };
-  };
 
 /** What the fleet has agreed with each of its customers. */
 export function CustomersView({ organizationId, canEdit, drivers, driversLoading }: CustomersViewProps) {
@@ -79,7 +71,8 @@ export function CustomersView({ organizationId, canEdit, drivers, driversLoading
   const storeAgreement = async (change: AgreementChange) => {
     if (group?.crmAccountId && (await agreementSaving.apply(group.crmAccountId, group.name, change))) dialog.close();
   };
-  const part = (changes: Partial<CustomerAgreement>) => storeAgreement((agreement) => ({ ...agreement, ...changes }));
+  const current = group?.agreement?.agreement ?? DEFAULT_CUSTOMER_AGREEMENT;
+  const part = (changes: Partial<CustomerAgreement>) => storeAgreement(changeTerms(current, changes));
 
   const vehicleTypes = types.map(({ id, name }) => ({ id, label: name }));
   const add = canEdit && (
@@ -124,7 +117,6 @@ export function CustomersView({ organizationId, canEdit, drivers, driversLoading
   const shared = { open: dialog.isOpen, onClose: dialog.close };
   const ruleFrame = { ...ruleSaving.frame, ...shared, organizationId };
   const agreementFrame = { ...agreementSaving.frame, ...shared };
-  const current = group?.agreement?.agreement ?? DEFAULT_CUSTOMER_AGREEMENT;
 
   return (
     <>

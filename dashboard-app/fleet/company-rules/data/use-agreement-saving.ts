@@ -1,12 +1,10 @@
 import { useState } from "react";
 import { sameJson } from "#app/runtime";
 import { isVersionConflict } from "#app/runtime/records";
-import { type CustomerAgreement, DEFAULT_CUSTOMER_AGREEMENT } from "#sdk/forms";
+import { DEFAULT_CUSTOMER_AGREEMENT } from "#sdk/forms";
 import { useTranslations } from "#ui/environment";
+import type { AgreementChange } from "../rules/change-agreement";
 import { useCustomerAgreements } from "./use-customer-agreements";
-
-/** A change of an agreement; null when the part to change is no longer there. */
-export type AgreementChange = (agreement: CustomerAgreement) => CustomerAgreement | null;
 
 /** Stores changes of agreements for the dialogs that make them, and says why one could not be stored. */
 export function useAgreementSaving(organizationId: string) {

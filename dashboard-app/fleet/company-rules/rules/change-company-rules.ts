@@ -1,5 +1,6 @@
-import { sameJson } from "#app/runtime";
+import { laidOver } from "#app/runtime/records";
 import type { CompanyRules, CompanyRulesWrite, LoadingWindowRule, PreferredDriversRule } from "#sdk/forms";
+import { changeRewritten } from "./change-rewritten";
 
 type Rules = CompanyRulesWrite["rules"];
 
@@ -57,14 +58,20 @@ export const changePreferredDrivers =
   (before: PreferredDriversRule | null, next: PreferredDriversRule | null): RuleChange =>
   (rules) => {
     const find = before && (({ crmAccountId }: PreferredDriversRule) => crmAccountId === before.crmAccountId);
-    const preferredDrivers = changed(rules.preferredDrivers, find, next);
+    const held = find && rules.preferredDrivers.find(find);
+    const preferredDrivers = changed(rules.preferredDrivers, find, held && next ? laidOver(before, next, held) : next);
     return preferredDrivers && { ...rules, preferredDrivers };
   };
 
-/** A customer can have several windows, so one is known by all that it says. */
+/** A customer can have several windows, so one is known by its days and its site. */
 export const changeLoadingWindow =
   (before: LoadingWindowRule | null, next: LoadingWindowRule | null): RuleChange =>
   (rules) => {
-    const loadingWindows = changed(rules.loadingWindows, before && ((known) => sameJson(known, before)), next);
+    const loadingWindows = changeRewritten(
+      rules.loadingWindows,
+      ({ crmAccountId, customerName, site, weekdays }) => ({ crmAccountId, customerName, site, weekdays }),
+      before,
+      next,
+    );
     return loadingWindows && { ...rules, loadingWindows };
   };

@@ -1,6 +1,7 @@
 import { expect, it } from "vitest";
 import { type CompanyRules, type CustomerAgreementRecord, DEFAULT_CUSTOMER_AGREEMENT } from "#sdk/forms";
 import { dieselForm, readDieselForm, termsForm, termsProblem, toAgreementTerms } from "./agreement-forms";
+import { changePrice, changeTerms } from "./change-agreement";
 import { changeBlock, changeLoadingWindow, changePreferredDrivers } from "./change-company-rules";
 import { groupCustomerRules, summarizeCustomerAgreement } from "./customer-rules";
 import { loadingWindowProblem, toLoadingWindow } from "./loading-window-form";
@@ -38,8 +39,13 @@ it.each([
   { name: "a lifted block", change: changeBlock(block, null), to: { blockedDrivers: [] } },
   {
     name: "other drivers",
-    change: changePreferredDrivers(preferred, preferred),
+    change: changePreferredDrivers(rules.preferredDrivers[0] ?? null, preferred),
     to: { preferredDrivers: [preferred] },
+  },
+  {
+    name: "a new end of a window that somebody else begins later",
+    change: changeLoadingWindow({ ...morning, from: "07:00" }, { ...morning, from: "07:00", to: "12:00" }),
+    to: { loadingWindows: [{ ...morning, to: "12:00" }] },
   },
   { name: "a removed window", change: changeLoadingWindow(morning, null), to: { loadingWindows: [] } },
 ])("stores $name and leaves the rest", ({ change, to }) => {
@@ -50,6 +56,16 @@ it("does not touch another entry when its own is gone", () => {
   const others = { ...rules, blockedDrivers: [], loadingWindows: [{ ...morning, to: "11:00" }] };
   expect(changeBlock(block, { ...block, reason: "Other" })(others)).toBeNull();
   expect(changeLoadingWindow(morning, null)(others)).toBeNull();
+});
+
+it("lays what was typed over a colleague's terms and prices, and touches no other price", () => {
+  const price = { label: "Tour", unit: "per_tour" as const, amountCents: 100, vehicleTypeId: null, note: null };
+  const found = { ...DEFAULT_CUSTOMER_AGREEMENT, prices: [price], note: "Old" };
+  const now = { ...found, prices: [{ ...price, note: "Net" }], paymentTermDays: 14 };
+  const typed = { ...price, amountCents: 120 };
+  expect(changeTerms(found, { note: "New", paymentTermDays: null })(now)).toEqual({ ...now, note: "New" });
+  expect(changePrice(price, typed)(now)?.prices).toEqual([{ ...typed, note: "Net" }]);
+  expect(changePrice(price, typed)({ ...now, prices: [{ ...price, label: "Stop" }] })).toBeNull();
 });
 
 it.each([
