@@ -6,6 +6,7 @@ import { DriverCombobox, fleetDriversQueryOptions, selectFleetDrivers } from "#a
 import { VehicleEditorDrawer, VehicleFormField, type VehicleFormOutput } from "#app/fleet/vehicle-form";
 import { useVehicleTypes } from "#app/fleet/vehicle-types";
 import { paymentsTransport, QUERY_STALE_TIMES, refusalText } from "#app/runtime";
+import { laidOver } from "#app/runtime/records";
 import { normalizePlateCountry } from "#sdk/forms";
 import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
 import { OnboardingService } from "#sdk/gen/payments/v1/onboarding_pb";
@@ -17,6 +18,7 @@ import {
   assignDriverToFleetVehicle,
   createFleetVehicle,
   findFleetVehicles,
+  readFleetVehicle,
   unassignDriverFromFleetVehicle,
   updateFleetVehicle,
 } from "../data/fleet-vehicle-client";
@@ -110,12 +112,16 @@ function VehicleEditor({
       return createFleetVehicle({ ...fields, ...assignment, organizationId: fleetId });
     }
     const { fieldPolicy } = values;
-    const { fieldPolicy: _, brandId, modelId, color, year, ...common } = changes;
+    const { fieldPolicy: _, brandId, modelId, color, year, equipmentIds, ...common } = changes;
     const target = { id: vehicle.id, organizationId: fleetId };
+    // What a colleague has added or taken away meanwhile stays so.
+    const now = equipmentIds && (await readFleetVehicle(target)).equipmentIds;
+    const equipment = now && laidOver({ ids: vehicle.equipmentIds }, { ids: equipmentIds }, { ids: now });
     const saved = await updateFleetVehicle({
       ...target,
       changes: {
         ...common,
+        equipmentIds: equipment?.ids,
         ...(fieldPolicy.catalogIdentity && { brandId, modelId }),
         ...(fieldPolicy.color && { color }),
         ...(fieldPolicy.year && { year }),

@@ -37,6 +37,8 @@ const vehicleOf = ({ vehicle }: { vehicle?: FleetVehicleMessage }): FleetVehicle
 
 type VehicleId = { id: string; organizationId: string };
 
+export const readFleetVehicle = async (vehicle: VehicleId) => vehicleOf(await vehicles.getFleetVehicle(vehicle));
+
 export const createFleetVehicle = async (vehicle: NewFleetVehicle): Promise<FleetVehicle> =>
   vehicleOf(await vehicles.createFleetVehicle(toCreateRequest(vehicle)));
 
