@@ -43,4 +43,5 @@ export function settleLedger(store: Backend["store"], order: Order, spentCents: 
   totals.availableCents += entry.amountCents - spentCents;
   totals.balanceCents -= spentCents;
   entry.effectiveStatus = spentCents > 0n ? "settled" : "voided";
+  if (spentCents > 0n) entry.amountCents = spentCents;
 }

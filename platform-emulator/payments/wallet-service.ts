@@ -4,7 +4,7 @@ import { EarningsEntryType, PartyType } from "#sdk/gen/payments/v1/payments_comm
 import { DriverEarningsSummarySchema, LedgerOperation, type WalletService } from "#sdk/gen/payments/v1/wallet_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
-import { findOrder } from "../orders/order-changes";
+import { ownOpenOrder } from "../orders/own-order";
 import { callerIn, hasPermission } from "../rpc/caller-context";
 import { forbidden, invalid, notFound, refusal } from "../rpc/refusal";
 import { bookEarnings, earningsBetween } from "./carrier-earnings";
@@ -113,8 +113,7 @@ export function walletMethods(backend: Backend): Partial<ServiceImpl<typeof Wall
     },
 
     recordLedgerPayment: ({ orderId, tipAmount, action }, context) => {
-      const caller = callerIn(context);
-      const order = findOrder(backend, caller, orderId);
+      const [caller, order] = ownOpenOrder(backend, context, orderId);
       if (action !== LedgerOperation.RESERVE) throw invalid("the platform settles reserved money itself");
       const amountCents = (order.fareTotal?.amountCents ?? 0n) + (tipAmount?.amountCents ?? 0n);
       if (ledgerOf(store, caller.organizationId).availableCents < amountCents) {
