@@ -11,7 +11,7 @@ import type { Backend } from "../backend";
 import { assignTo, unassign } from "../orders/assignment";
 import { orderFor } from "../orders/order-access";
 import { changeOrder, findOrder } from "../orders/order-changes";
-import { assertOpen, ownDispatchedOrder, ownInternalOrder } from "../orders/own-order";
+import { assertOpen, ownDispatchedOrder } from "../orders/own-order";
 import { carrierRouteEvidence } from "../pricing/carrier-costing-service";
 import { callerIn, callerWith, hasPermission } from "../rpc/caller-context";
 import { withVehiclePhoto } from "../vehicles/vehicle-files";
@@ -80,7 +80,7 @@ export function dispatchMethods(backend: Backend): Partial<ServiceImpl<typeof Di
 
     unassign: ({ organizationId, orderId }, context) => {
       callerWith(context, "fleetControl", organizationId);
-      const [caller, order] = ownInternalOrder(backend, context, orderId);
+      const [caller, order] = ownDispatchedOrder(backend, context, orderId);
       const changed = changeOrder(backend, order, "", (draft) => unassign(caller, draft));
       return { order: orderFor(changed, caller) };
     },

@@ -105,7 +105,11 @@ export function assignTo(
   }
 }
 
+/** Takes the driver off an order. Goods on board are only handed from one driver to another. */
 export function unassign(caller: Pick<Caller, "userId" | "name">, draft: Order): Happening[] {
+  if (draft.status === OrderStatus.IN_TRANSIT) {
+    throw refusal(Code.FailedPrecondition, "ORDER_IN_TRANSIT", "the goods are already on board");
+  }
   const driver = draft.assignment?.driverUserId;
   draft.assignment = undefined;
   draft.status = OrderStatus.PENDING;
@@ -149,6 +153,7 @@ export function offerToCarrier(backend: Backend, caller: Caller, draft: Order, o
     const reason = "SPECIAL_TRANSPORT_NOT_SUBCONTRACTABLE";
     throw refusal(Code.FailedPrecondition, reason, "special transports are not passed on");
   }
+  const released = draft.assignment ? unassign(caller, draft) : [];
   const now = clock.now();
   const carrierName = String(carrier.name);
   draft.carrierEngagement = create(CarrierEngagementSchema, {
@@ -161,10 +166,10 @@ export function offerToCarrier(backend: Backend, caller: Caller, draft: Order, o
     offeredAt: timestampFromDate(now),
     expiresAt: timestampFromDate(new Date(now.getTime() + OFFER_HOURS * 3_600_000)),
   });
-  draft.assignment = undefined;
   for (const { userId } of dispatchersOf(accounts, String(carrier.id))) {
     notifyAboutOrder(backend, userId, "order.carrier_offered", draft, caller.organizationName);
   }
   sendTransportOrder(backend, draft);
-  return [{ kind: DispatchEventType.CARRIER_OFFERED, actor: byCaller(caller), carrierName, amount: offer.agreedPrice }];
+  const amount = offer.agreedPrice;
+  return [...released, { kind: DispatchEventType.CARRIER_OFFERED, actor: byCaller(caller), carrierName, amount }];
 }

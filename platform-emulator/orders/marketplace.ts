@@ -29,11 +29,11 @@ import { forbidden, notFound, refusal } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
 import { assertFittingVehicle } from "../vehicles/driver-vehicles";
 import { fleetSettingsOf } from "../vehicles/fleet-settings";
-import { assignTo, offerToCarrier } from "./assignment";
+import { assignTo, offerToCarrier, unassign } from "./assignment";
 import { isOnMarketplace, isOwnOrder, isSameDriver, orderFor } from "./order-access";
 import { byCaller, changeOrder, findOrder, type Happening } from "./order-changes";
 import { newestFirst } from "./order-filter";
-import { ownDispatchedOrder, ownInternalOrder } from "./own-order";
+import { assertOpen, ownDispatchedOrder, ownInternalOrder } from "./own-order";
 import { createProofInvite } from "./proof";
 import { acceptRelease, releaseConsequence } from "./release";
 
@@ -49,6 +49,7 @@ export function marketplaceMethods(backend: Backend): Partial<ServiceImpl<typeof
     if (order.marketplaceClaim?.organizationId !== caller.organizationId) {
       throw refusal(Code.FailedPrecondition, "MARKETPLACE_CLAIM_NOT_HELD", "your fleet does not hold this order");
     }
+    assertOpen(order);
     return [caller, order];
   }
 
@@ -127,6 +128,7 @@ export function marketplaceMethods(backend: Backend): Partial<ServiceImpl<typeof
       if (offer?.carrierOrganizationId !== caller.organizationId || offer.state !== CarrierEngagementState.OFFERED) {
         throw refusal(Code.FailedPrecondition, "ORDER_STATUS_TRANSITION", "the offer is no longer open");
       }
+      assertOpen(order);
       const changed = changeOrder(backend, order, etag, (draft) => {
         if (!draft.carrierEngagement) return [];
         const carrierName = caller.organizationName;
@@ -232,12 +234,11 @@ export function marketplaceMethods(backend: Backend): Partial<ServiceImpl<typeof
     releaseMarketplaceClaim: ({ id, etag, acceptedConsequence }, context) => {
       const [caller, order] = claimedOrder(context, id);
       const changed = changeOrder(backend, order, etag, (draft) => {
+        const happenings = unassign(caller, draft);
         acceptRelease(backend, order, acceptedConsequence);
-        draft.status = OrderStatus.PENDING;
         draft.trackingStage = OrderTrackingStage.FINDING_DRIVER;
         draft.marketplaceClaim = undefined;
-        draft.assignment = undefined;
-        return [{ kind: DispatchEventType.ASSIGNMENT_RELEASED, actor: byCaller(caller) }];
+        return happenings;
       });
       return { order: orderFor(changed, caller) };
     },
@@ -255,7 +256,8 @@ export function marketplaceMethods(backend: Backend): Partial<ServiceImpl<typeof
       const caller = callerWith(context, "fleetControl");
       const order = findOrder(backend, caller, id);
       const holds = order.marketplaceClaim?.organizationId === caller.organizationId || isPartnerOffer(order, caller);
-      if (!holds) takeFromMarketplace(caller, order, offeredCarrierPrice);
+      if (holds) assertOpen(order);
+      else takeFromMarketplace(caller, order, offeredCarrierPrice);
       const changed = changeOrder(backend, order, etag, (draft) => {
         if (carrierOffer) return offerToCarrier(backend, caller, draft, carrierOffer);
         const wanted = assignment ?? create(OrderAssignmentSchema);

@@ -6,16 +6,19 @@ import { DispatchExceptionKind, DispatchService } from "#sdk/gen/dispatch/v1/dis
 import {
   AssignmentKind,
   CancellationFeeSettlementStatus,
+  CarrierOfferAnswer,
   type Order,
   OrderService,
   OrderTrackingStage,
   ProofOfDeliveryCheckpointKind,
   WaypointEventKind,
 } from "#sdk/gen/orders/v1/order_pb";
-import { TourStatus } from "#sdk/gen/orders/v1/tour_pb";
+import { TourService, TourStatus } from "#sdk/gen/orders/v1/tour_pb";
 import { PaymentService } from "#sdk/gen/payments/v1/checkout_pb";
 import { EarningsEntryType } from "#sdk/gen/payments/v1/payments_common_pb";
+import { LedgerOperation, WalletService } from "#sdk/gen/payments/v1/wallet_pb";
 import { type Platform, startPlatform, transportFor } from "../index";
+import { ledgerOf } from "../payments/ledger";
 import { cookieOf, postAuth } from "../testing/sign-in";
 
 const FLEET = "org-rheinland";
@@ -80,6 +83,15 @@ function waitingOnTour(): Order {
 
 it.each([
   {
+    way: "he gives back himself",
+    change: async ({ id, assignment }: Order) => {
+      const driver = platform.accounts.user.find((user) => user.id === assignment?.driverUserId);
+      const transport = await transportFor(platform, String(driver?.email));
+      await createClient(OrderService, transport).driverReleaseOrder({ id });
+    },
+    isKnown: true,
+  },
+  {
     way: "goes to somebody else",
     change: async ({ id, assignment }: Order) => {
       const other = driversOf(FLEET).find(({ userId }) => userId !== assignment?.driverUserId);
@@ -95,7 +107,7 @@ it.each([
       createClient(DispatchService, transports["tobias.arndt"] as Transport).unassign({ orderId }),
   },
   { way: "is cancelled", change: ({ id }: Order) => orders("tobias.arndt").cancelOrder({ id }) },
-])("leads a driver on without an order that $way", async ({ change }) => {
+])("leads a driver on without an order that $way", async ({ change, isKnown = false }) => {
   const order = waitingOnTour();
   const before = platform.store.tours.get(order.tourId);
   const others = before?.stops.filter(({ orderId }) => orderId !== order.id).map(({ stopId }) => stopId);
@@ -104,6 +116,25 @@ it.each([
   const after = platform.store.tours.get(order.tourId);
   expect(after?.stops.map(({ stopId }) => stopId)).toEqual(others);
   expect(after?.releasedRevision).toBe((before?.revision ?? 0n) + 1n);
+  expect(after?.acknowledgedRevision === after?.releasedRevision).toBe(isKnown);
+});
+
+it("takes an order that somebody has begun to drive off a tour that was never sent", async () => {
+  const dispatcher = orders("tobias.arndt");
+  const { order } = await dispatcher.createInternalOrder({
+    ...{ clientIntentId: "begun", pickup: cologne, dropoff: bonn, vehicleTypeId: "long-van" },
+    pricing: { case: "noPrice", value: true },
+    proofOfDeliveryPolicyOverride: { disabled: true },
+  });
+  const id = order?.id ?? "";
+  const tours = createClient(TourService, transports["tobias.arndt"] as Transport);
+  const { tour } = await tours.createTour({ planningDate: { year: 2040, month: 5, day: 4 } });
+  await tours.addTourStops({ id: tour?.id, orderIds: [id] });
+  await dispatcher.assignInternalOrder({ id, assignment: { memberId: String(driversOf(FLEET)[0]?.id) } });
+  expect(stored({ id }).tourId).toBe(tour?.id);
+  await dispatcher.driverRecordWaypointEvent({ orderId: id, waypoint: { index: 0 }, kind: COMPLETED });
+  expect(stored({ id }).tourId).toBe("");
+  expect(platform.store.tours.get(tour?.id ?? "")?.stops).toEqual([]);
 });
 
 it("ends the link of an outside driver whose order somebody else drives", async () => {
@@ -198,6 +229,47 @@ it("pays and tells the driver whose order is cancelled on his way, and takes no 
   await orders("jana.hoffmann").cancelOrder({ id: unpaid.id });
   expect(await (await fetch(page, pay)).text()).toContain("Payment cancelled");
   expect(stored(unpaid)).toMatchObject({ status: OrderStatus.CANCELLED, payment: { status: PaymentStatus.CANCELLED } });
+});
+
+it("keeps an order cancelled for a carrier who has not seen that yet", async () => {
+  const [carrier, memberId] = [orders("holger.lahn"), "member-holger"];
+  const { id } = await marketplaceOrder("jana.hoffmann");
+  await carrier.claimMarketplaceOrder({ id });
+  await orders("jana.hoffmann").cancelOrder({ id });
+  const { order: offered } = await orders("tobias.arndt").createInternalOrder({
+    ...{ clientIntentId: "offered", pickup: cologne, dropoff: bonn, vehicleTypeId: "long-van" },
+    pricing: { case: "noPrice", value: true },
+  });
+  await orders("tobias.arndt").assignInternalOrder({
+    id: offered?.id,
+    carrierOffer: { carrierOrganizationId: "org-lahn" },
+  });
+  await orders("tobias.arndt").cancelOrder({ id: offered?.id });
+  for (const late of [
+    carrier.assignMarketplaceOrder({ id, assignment: { memberId } }),
+    carrier.releaseMarketplaceClaim({ id }),
+    carrier.answerCarrierOffer({ id: offered?.id, answer: CarrierOfferAnswer.ACCEPT }),
+  ]) {
+    await expect(late).rejects.toThrow("the order is cancelled");
+  }
+});
+
+it("leaves a balance that has paid a cancelled order with all but the fee", async () => {
+  const customer = orders("karsten.bergmann");
+  const { id, organizationId } = await marketplaceOrder("karsten.bergmann", "ledger");
+  const wallet = createClient(WalletService, transports["karsten.bergmann"] as Transport);
+  const before = ledgerOf(platform.store, organizationId).balanceCents;
+  const { entry } = await wallet.recordLedgerPayment({ orderId: id, action: LedgerOperation.RESERVE });
+  await orders("emre.yildiz").driverAcceptOrder({ id });
+  await orders("emre.yildiz").driverAcknowledgeOrder({ id });
+  const { quote } = await customer.getOrderCancellationQuote({ id });
+  await customer.cancelOrder({ id, cancellationFee: quote?.fee });
+  const amountCents = quote?.fee?.amountCents ?? 0n;
+  expect(ledgerOf(platform.store, organizationId)).toMatchObject({
+    balanceCents: before - amountCents,
+    pendingCents: 0n,
+  });
+  expect(platform.store.ledgerEntries.get(entry?.id ?? "")).toMatchObject({ amountCents, effectiveStatus: "settled" });
 });
 
 it("lets a driver report that nobody came once the free time is over, for the price of a late cancellation", async () => {

@@ -9,7 +9,7 @@ import {
   OrderOrigin,
   OrderTrackingStage,
 } from "#sdk/gen/orders/v1/order_pb";
-import { type Tour, TourStatus } from "#sdk/gen/orders/v1/tour_pb";
+import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
 import type { Backend } from "../backend";
 import { giveDocksFree } from "../facilities/slots";
 import { dispatchersOf, notifyAboutOrder } from "../notifications/order-notices";
@@ -18,6 +18,7 @@ import { endOpenPayments } from "../payments/open-payments";
 import { settleCancellation, settleDelivery } from "../payments/order-settlement";
 import { returnVoucher } from "../pricing/order-quote";
 import { leaveTour } from "../tours/leave-tour";
+import { isWithDriver } from "../tours/tour-progress";
 import { carrierIds, isSameDriver, isWithPartner } from "./order-access";
 import type { Happening } from "./order-changes";
 import { orderPlaces } from "./order-route";
@@ -42,6 +43,13 @@ const becomes = (status: OrderStatus) => (before: Order, draft: Order) =>
 
 const isOver = ({ status }: Order) => status === OrderStatus.CANCELLED || status === OrderStatus.COMPLETED;
 
+const isBegun = ({ status }: Order) => status === OrderStatus.IN_TRANSIT || status === OrderStatus.COMPLETED;
+
+function isOnPlannedTour({ store }: Backend, { tourId }: Order): boolean {
+  const tour = store.tours.get(tourId);
+  return tour !== undefined && !isWithDriver(tour);
+}
+
 /** Where the driver has to be, and when. */
 const stopsAndTimes = (order: Order): string => {
   const places = orderPlaces(order).map(({ address, latitude, longitude }) => [address, latitude, longitude]);
@@ -56,14 +64,20 @@ const CONSEQUENCES: Consequence[] = [
     when: ({ assignment }, draft) => assignment !== undefined && !isSameDriver(assignment, draft.assignment),
     follow: (backend, before, draft, actor, tour) => {
       // A tour that is still planned will bring its own driver.
-      const status = backend.store.tours.get(draft.tourId)?.status;
-      const isSent = status !== TourStatus.DRAFT && status !== TourStatus.PLANNED;
-      const left = !tour && isSent ? leaveTour(backend, draft) : undefined;
+      const stays = tour || isOnPlannedTour(backend, draft);
+      const left = stays ? undefined : leaveTour(backend, draft, actor?.id);
       if (left) notifyTourDriver(backend, left, "tour.revised", actor?.id);
       const { externalAssignee } = before.assignment ?? {};
       if (externalAssignee) revokeLinks(backend, draft, externalAssignee);
       takeBackArrival(backend.store, draft.id);
       if (!draft.assignment) searchOn(backend, draft, timestampFromDate(backend.clock.now()));
+    },
+  },
+  {
+    when: (before, draft) => !isBegun(before) && isBegun(draft),
+    follow: (backend, _, draft) => {
+      // Whoever has the goods has not waited for the tour.
+      if (isOnPlannedTour(backend, draft)) leaveTour(backend, draft);
     },
   },
   {
@@ -90,14 +104,13 @@ const CONSEQUENCES: Consequence[] = [
   },
   {
     when: becomes(OrderStatus.CANCELLED),
-    follow: (backend, before, draft, actor, tour) => {
-      if (!tour) leaveTour(backend, draft);
+    follow: (backend, before, draft, actor) => {
+      leaveTour(backend, draft, actor?.id);
       settleCancellation(backend, before, draft);
       returnVoucher(backend, draft);
       giveDocksFree(backend, draft);
       revokeLinks(backend, draft);
-      if (!tour)
-        tell(backend, [...workersOf(backend, before), ...orderersOf(backend, before)], "order.cancelled", draft, actor);
+      tell(backend, [...workersOf(backend, before), ...orderersOf(backend, before)], "order.cancelled", draft, actor);
     },
   },
   {

@@ -134,9 +134,6 @@ export function orderExecutionMethods(backend: Backend): Partial<ServiceImpl<typ
 
     driverReleaseOrder: ({ id, etag, reason, note }, context) => {
       const [caller, order] = drivenOrder(context, id);
-      if (order.status === OrderStatus.IN_TRANSIT) {
-        throw refusal(Code.FailedPrecondition, "ORDER_IN_TRANSIT", "the goods are already on board");
-      }
       const changed = changeOrder(backend, order, etag, (draft) => {
         const happenings = unassign(caller, draft);
         return happenings.map((happening) => ({ ...happening, reason: note || String(reason) }));

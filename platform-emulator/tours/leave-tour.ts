@@ -7,9 +7,9 @@ import { arrangeStops } from "./tour-stops";
 
 /**
  * Takes an order off its tour, whatever has happened to it there, and leads the driver on without it. A tour that is over
- * stays as it was driven. Answers what the driver has to take over.
+ * stays as it was driven. Answers what the driver has to take over; he knows already what he has caused himself.
  */
-export function leaveTour(backend: Backend, order: Order): Tour | undefined {
+export function leaveTour(backend: Backend, order: Order, causedBy?: string): Tour | undefined {
   const held = backend.store.tours.get(order.tourId);
   order.tourId = "";
   if (!held || held.status === TourStatus.COMPLETED || held.status === TourStatus.CANCELLED) return undefined;
@@ -19,7 +19,11 @@ export function leaveTour(backend: Backend, order: Order): Tour | undefined {
     tour,
     tour.stops.filter(({ orderId }) => orderId !== order.id),
   );
+  const isKnown = causedBy === tour.assignedDriverUserId && tour.acknowledgedRevision === tour.releasedRevision;
   tour.revision += 1n;
-  if (isReleased(tour)) tour.releasedRevision = tour.revision;
+  if (isReleased(tour)) {
+    tour.releasedRevision = tour.revision;
+    if (isKnown) tour.acknowledgedRevision = tour.revision;
+  }
   return isReleased(saveTour(backend, tour)) ? tour : undefined;
 }
