@@ -5,18 +5,18 @@ import { listRows, sharedDashboard } from "../support";
 const dashboard = sharedDashboard({ signedInAs: "tobias.arndt@trovela.example", path: "/en/fleet/orders" });
 
 it.each([
-  { locale: "en", title: "Orders", desk: "Dispatch", close: "Close", tab: "Platform", action: "Accept order" },
+  { locale: "en", title: "Orders", desk: "Dispatch", list: "Drivers", tab: "Platform", action: "Accept order" },
   {
     locale: "de",
     title: "Aufträge",
     desk: "Disposition",
-    close: "Schließen",
+    list: "Fahrer",
     tab: "Plattform",
     action: "Auftrag annehmen",
   },
 ])(
   "shows the first screens before the texts of other pages have come: $locale",
-  async ({ locale, title, desk, close, tab, action }) => {
+  async ({ locale, title, desk, list, tab, action }) => {
     const { page } = dashboard();
     // A text that is missing is an error there.
     const errors: string[] = [];
@@ -29,9 +29,9 @@ it.each([
     await page.getByRole("heading", { name: title }).waitFor();
     await expect.poll(() => held.length).toBe(1);
 
-    // The desk is complete with its tours, which stand on the map once the order form has gone.
+    // The desk is complete with its tours, which stand on the map beside its lists.
     await page.getByRole("link", { name: desk }).click();
-    await page.getByRole("button", { name: close, exact: true }).click();
+    await page.getByRole("button", { name: list, exact: true }).click();
     await page.getByRole("button", { name: "Bonn und Siegburg" }).waitFor();
 
     await page.getByRole("link", { name: tab }).click();
