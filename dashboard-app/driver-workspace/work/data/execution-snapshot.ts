@@ -69,22 +69,14 @@ export function createDriverPodUploadAdapter(orderId: string, target: WaypointRe
       }
       return buildDriverProofContext(snapshot, target, name, attachments, platformDate());
     },
-    async upload(submission) {
-      const driverTarget = { orderId, checkpoint, waypointIndex, waypointId };
-      try {
-        await uploadProofOfDelivery({ ...submission, driverTarget });
-      } catch (error) {
-        // The proof may have arrived although its answer has not.
-        if (!(await isProven(orderId, target))) throw error;
-      }
+    upload: (submission) =>
+      uploadProofOfDelivery({ ...submission, driverTarget: { orderId, checkpoint, waypointIndex, waypointId } }),
+    async isProven() {
+      const { proofOfDelivery } = await orders.getOrderProofOfDelivery({ orderId });
+      const proven = proofOfDelivery?.checkpoints.find(
+        (entry) => entry.waypointIndex === waypointIndex && entry.waypointId === waypointId,
+      );
+      return proven?.submittedAt !== undefined && isSettledCheckpointStatus(proven.status);
     },
   };
-}
-
-async function isProven(orderId: string, { index, waypointId }: WaypointReference): Promise<boolean> {
-  const answer = await orders.getOrderProofOfDelivery({ orderId }).catch(() => undefined);
-  const checkpoint = answer?.proofOfDelivery?.checkpoints.find(
-    (entry) => entry.waypointIndex === index && entry.waypointId === waypointId,
-  );
-  return checkpoint?.submittedAt !== undefined && isSettledCheckpointStatus(checkpoint.status);
 }

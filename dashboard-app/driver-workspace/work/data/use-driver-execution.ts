@@ -191,7 +191,11 @@ export function useDriverExecution({ orderId, organizationId, userId, onBack }: 
       name: "cash",
       what: collected,
       send: (requestId) => orders.driverRecordCashCollection({ orderId, requestId, etag: order.etag, ...collected }),
-      isDone: (now) => now?.snapshot.order.cashCollection?.outcome === outcome,
+      // The first try may have arrived with another amount.
+      isDone: (now) => {
+        const stored = now?.snapshot.order.cashCollection;
+        return stored?.outcome === outcome && (stored.reportedAmount?.amountCents ?? 0n) === amountCents;
+      },
     });
   };
 
@@ -236,7 +240,7 @@ export function useDriverExecution({ orderId, organizationId, userId, onBack }: 
       },
       isDone(now) {
         const attempt = now?.tour?.stops.find(({ stopId }) => stopId === stop.stopId)?.latestAttempt;
-        return attempt !== undefined && attempt.id !== stop.latestAttempt?.id;
+        return attempt !== undefined && attempt.id !== stop.latestAttempt?.id && attempt.reason === reason;
       },
     });
     if (isDone) setSent("notPossible");

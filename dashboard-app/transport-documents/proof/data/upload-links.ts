@@ -1,6 +1,6 @@
 import { create } from "@bufbuild/protobuf";
 import { createClient } from "@connectrpc/connect";
-import { createServiceTransport, orderTransport, toIsoTimestamp } from "#app/runtime";
+import { createServiceTransport, orderTransport, quoteErrorReason, toIsoTimestamp } from "#app/runtime";
 import { type PodPolicy, podPolicyFromMessage } from "#app/transport-documents/proof-policy";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import {
@@ -190,3 +190,17 @@ export async function verifyProofOfDeliveryUploadLink(token: string): Promise<Pr
   const { invite, orderContext } = await linkHolders.verifyProofOfDeliveryUploadInvite({ inviteToken: token });
   return toProofOfDeliveryUploadLink(invite, orderContext);
 }
+
+/** Whoever has brought it: the stop has its proof, and nothing is left to do there. */
+export const isAlreadyProven = (error: unknown): boolean =>
+  quoteErrorReason(error)?.reason === "PROOF_OF_DELIVERY_ALREADY_SUBMITTED";
+
+/** Whether the proof that a link asks for is there. */
+export const isLinkUsed = (token: string): Promise<boolean> =>
+  verifyProofOfDeliveryUploadLink(token).then(
+    () => false,
+    (error) => {
+      if (isAlreadyProven(error)) return true;
+      throw error;
+    },
+  );

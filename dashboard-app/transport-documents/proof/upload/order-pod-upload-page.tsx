@@ -1,12 +1,16 @@
 import { useQuery } from "@tanstack/react-query";
 import { CircleCheck, MapPin, TriangleAlert } from "lucide-react";
 import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
-import { quoteErrorReason } from "#app/runtime";
 import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
-import { type ProofOfDeliveryUploadLink, verifyProofOfDeliveryUploadLink } from "../data/upload-links";
-import type { ProofOfDeliverySubmission } from "../data/upload-proof";
+import {
+  isAlreadyProven,
+  isLinkUsed,
+  type ProofOfDeliveryUploadLink,
+  verifyProofOfDeliveryUploadLink,
+} from "../data/upload-links";
+import { type ProofOfDeliverySubmission, uploadProofOfDelivery } from "../data/upload-proof";
 import { usePodUploadDraft } from "../data/use-pod-upload-draft";
 import { PodContactCard } from "./pod-contact-card";
 import { StopProofForm } from "./stop-proof-form";
@@ -17,6 +21,8 @@ export type PodUploadAdapter = {
   key: readonly unknown[];
   load(): Promise<ProofOfDeliveryUploadLink>;
   upload(submission: ProofOfDeliverySubmission): Promise<unknown>;
+  /** Whether the stop has its proof, as the platform knows it now. */
+  isProven(): Promise<boolean>;
 };
 
 export type OrderPodUploadPageProps = {
@@ -72,7 +78,7 @@ export function OrderPodUploadPage({
     return () => tellUnsaved(false);
   }, [isUnsaved]);
 
-  if (isSubmitted || quoteErrorReason(error)?.reason === "PROOF_OF_DELIVERY_ALREADY_SUBMITTED") {
+  if (isSubmitted || isAlreadyProven(error)) {
     return (
       <Notice icon={<CircleCheck aria-hidden="true" className="size-8 text-green-text" />} title={t("submittedTitle")}>
         {t("submitted")}
@@ -109,7 +115,8 @@ export function OrderPodUploadPage({
         draft={state.draft}
         status={state.status}
         keeper={state.keeper}
-        upload={adapter?.upload}
+        upload={adapter?.upload ?? uploadProofOfDelivery}
+        isProven={adapter?.isProven ?? (() => isLinkUsed(link.token))}
         isDriver={adapter !== undefined}
         onBusyChange={onBusyChange}
         onCompleted={onCompleted}

@@ -24,7 +24,8 @@ export type StopProofFormProps = {
   draft: PodUploadDraft;
   status: PodDraftStatus;
   keeper: PodDraftKeeper;
-  upload?: ((submission: ProofOfDeliverySubmission) => Promise<unknown>) | undefined;
+  upload: (submission: ProofOfDeliverySubmission) => Promise<unknown>;
+  isProven: () => Promise<boolean>;
   /** A signed-in driver, who also has consignment notes signed. */
   isDriver: boolean;
   onBusyChange?: ((isBusy: boolean) => void) | undefined;

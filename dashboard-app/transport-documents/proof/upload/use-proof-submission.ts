@@ -1,13 +1,13 @@
 import { useState } from "react";
-import { quoteErrorReason, useDashboardPlatform } from "#app/runtime";
+import { useDashboardPlatform } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
 import type { PodDraftKeeper } from "../data/pod-draft-keeper";
 import { ProofFileError } from "../data/prepare-proof-file";
 import type { PodUploadDraft } from "../data/upload-draft";
-import type { ProofOfDeliveryUploadLink } from "../data/upload-links";
-import { type ProofOfDeliverySubmission, type ProofUploadProgress, uploadProofOfDelivery } from "../data/upload-proof";
+import { isAlreadyProven, type ProofOfDeliveryUploadLink } from "../data/upload-links";
+import type { ProofOfDeliverySubmission, ProofUploadProgress } from "../data/upload-proof";
 import { validateDeliveredLines } from "../rules/delivered-lines";
 import { packageExceptionsMatchReceipts } from "../rules/package-proof";
 
@@ -23,7 +23,8 @@ type Submitted = {
 type Options = {
   link: ProofOfDeliveryUploadLink;
   keeper: PodDraftKeeper;
-  upload?: ((submission: ProofOfDeliverySubmission) => Promise<unknown>) | undefined;
+  upload: (submission: ProofOfDeliverySubmission) => Promise<unknown>;
+  isProven: () => Promise<boolean>;
   onBusyChange?: ((isBusy: boolean) => void) | undefined;
   onCompleted?: (() => Promise<unknown> | unknown) | undefined;
   onSubmitted: () => void;
@@ -36,6 +37,7 @@ export function useProofSubmission({
   link,
   keeper,
   upload,
+  isProven,
   onBusyChange,
   onCompleted,
   onSubmitted,
@@ -51,15 +53,14 @@ export function useProofSubmission({
   const { mutate: handIn, isPending: isBusy } = useChange({
     async send(submission: ProofOfDeliverySubmission) {
       try {
-        await (upload ?? uploadProofOfDelivery)(submission);
+        await upload(submission);
       } catch (error) {
-        // Whoever has brought it, perhaps this very form: the stop has its proof, and nothing is left to do here.
-        if (quoteErrorReason(error)?.reason !== "PROOF_OF_DELIVERY_ALREADY_SUBMITTED") throw error;
+        if (!isAlreadyProven(error)) throw error;
         toast.info(t("alreadySubmitted"));
       }
     },
-    // The draft names its submission, also after a reload.
-    ifUnanswered: "again",
+    // The next press sends the same submission, which the draft names also after a reload.
+    ifUnanswered: async () => (await isProven()) || undefined,
     onMutate() {
       onBusyChange?.(true);
       setMessage("");
