@@ -1,11 +1,13 @@
 /**
  * Leads to the first field below `root` whose text could not be read, and tells whether there is one. Fields mark it with
- * `data-unread`, since their value then is empty or an old one. Ask before it is used outside a form.
+ * `data-unread`, since their value then is empty or an old one, and hear of it as of any other flaw, by `onInvalid`. Ask before
+ * it is used outside a form.
  */
 export function focusUnread(root: ParentNode | null): boolean {
   const fields = root?.querySelectorAll<HTMLInputElement>("input:enabled") ?? [];
   const unread = [...fields].find((field) => "unread" in field.dataset || field.validity.badInput);
   unread?.focus();
+  unread?.dispatchEvent(new Event("invalid", { cancelable: true }));
   return unread !== undefined;
 }
 

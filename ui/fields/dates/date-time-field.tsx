@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useId, useState } from "react";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { DateField } from "./date-field";
@@ -27,6 +27,10 @@ export function DateTimeField({ id, label, value, onChange, size = "lg", disable
   const t = useTranslations("dateField");
   const [parts, setParts] = useState(() => splitDateTime(value));
   const [given, setGiven] = useState(value);
+  const [isAsked, setIsAsked] = useState(false);
+  const ownId = useId();
+  const dateId = id ?? ownId;
+  const problemId = `${ownId}-problem`;
 
   // A half-typed time exists only here; it goes when the caller brings another value.
   if (value !== given) {
@@ -37,32 +41,45 @@ export function DateTimeField({ id, label, value, onChange, size = "lg", disable
   const edit = (change: Partial<DateTimeParts>) => {
     const next = { ...parts, ...change };
     setParts(next);
+    setIsAsked(false);
     onChange(joinDateTime(next));
   };
 
   return (
-    <div className={cn("flex gap-2", className)}>
-      <DateField
-        id={id}
-        label={label}
-        hideLabel
-        size={size}
-        disabled={disabled}
-        value={parts.date}
-        onChange={(date) => edit({ date })}
-        className="flex-1"
-      />
-      <div className={cn("shrink-0", size === "sm" ? "w-28" : "w-32")}>
-        <TimeInput
-          label={t("timeLabel", { label })}
+    <div className={className}>
+      <div className="flex gap-2">
+        <DateField
+          id={dateId}
+          label={label}
+          hideLabel
+          size={size}
           disabled={disabled}
-          value={parts.time}
-          // One without the other counts as nothing.
-          data-unread={Boolean(parts.date) !== Boolean(parts.time) || undefined}
-          onValueChange={(time) => edit({ time })}
-          className={timeInputSizeClasses[size] ?? timeInputSizeClasses.lg}
+          value={parts.date}
+          onChange={(date) => edit({ date })}
+          className="flex-1"
         />
+        <div className={cn("shrink-0", size === "sm" ? "w-28" : "w-32")}>
+          <TimeInput
+            label={t("timeLabel", { label })}
+            disabled={disabled}
+            value={parts.time}
+            // One without the other counts as nothing.
+            data-unread={Boolean(parts.date) !== Boolean(parts.time) || undefined}
+            aria-describedby={isAsked ? problemId : undefined}
+            onInvalid={() => {
+              setIsAsked(true);
+              if (!parts.date) document.getElementById(dateId)?.focus();
+            }}
+            onValueChange={(time) => edit({ time })}
+            className={timeInputSizeClasses[size] ?? timeInputSizeClasses.lg}
+          />
+        </div>
       </div>
+      {isAsked && (
+        <p id={problemId} role="alert" className="mt-1.5 text-destructive text-xs">
+          {t(parts.date ? "timeRequired" : "required")}
+        </p>
+      )}
     </div>
   );
 }

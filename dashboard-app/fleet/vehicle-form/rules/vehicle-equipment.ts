@@ -1,3 +1,5 @@
+import { laidOver } from "#app/runtime/records";
+
 /** How a vehicle is built behind the cab. */
 export const BODY_STYLES = [
   "panel_van",
@@ -61,3 +63,13 @@ export const joinEquipment = (
   ...EQUIPMENT_FEATURES.filter((id) => featureIds.includes(id)),
   ...customIds,
 ];
+
+/** What somebody has changed of a vehicle's equipment, laid over what a colleague has made of it by `now`. It has one body. */
+export function equipmentOver(found: readonly string[], typed: readonly string[], now: readonly string[]): string[] {
+  const partsOf = (ids: readonly string[]) => ({
+    body: ids.filter((id) => isIn(BODY_STYLES, id)),
+    others: ids.filter((id) => !isIn(BODY_STYLES, id)),
+  });
+  const { body, others } = laidOver(partsOf(found), partsOf(typed), partsOf(now), [["body"]]);
+  return [...body, ...others];
+}

@@ -1,6 +1,7 @@
 import { create } from "@bufbuild/protobuf";
 import { expect, it } from "vitest";
 import { VehicleDetailField, VehicleRegistrationPolicy, VehicleTypeSchema } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import { equipmentOver } from "./vehicle-equipment";
 import {
   initialVehicleFormValues,
   type VehicleFormValues,
@@ -102,4 +103,12 @@ it("asks for everything of another type but the vehicle's own plate and colour",
   const changes = result.ok ? vehicleFormChanges(filled, form, result.values) : {};
   expect(changes).toMatchObject({ vehicleTypeId: "truck", color: "red", brandId: "halvar", maxPayloadKg: 2800 });
   expect(changes).not.toHaveProperty("licensePlate");
+});
+
+it.each([
+  { typed: ["box", "adr"], now: ["tipper", "crane"], saved: ["box", "crane"] },
+  { typed: ["flatbed", "adr", "custom:Rollen"], now: ["flatbed"], saved: ["flatbed", "custom:Rollen"] },
+  { typed: ["flatbed"], now: ["tipper", "adr"], saved: ["tipper"] },
+])("makes $saved of $typed over a colleague's $now", ({ typed, now, saved }) => {
+  expect(equipmentOver(["flatbed", "adr"], typed, now).toSorted()).toEqual(saved.toSorted());
 });

@@ -3,10 +3,10 @@ import { useQuery as useCallQuery } from "@connectrpc/connect-query";
 import { useQuery } from "@tanstack/react-query";
 import { useState } from "react";
 import { DriverCombobox, fleetDriversQueryOptions, selectFleetDrivers } from "#app/fleet/drivers";
-import { VehicleEditorDrawer, VehicleFormField, type VehicleFormOutput } from "#app/fleet/vehicle-form";
+import { equipmentOver, VehicleEditorDrawer, VehicleFormField, type VehicleFormOutput } from "#app/fleet/vehicle-form";
 import { useVehicleTypes } from "#app/fleet/vehicle-types";
 import { paymentsTransport, QUERY_STALE_TIMES, refusalText } from "#app/runtime";
-import { laidOver } from "#app/runtime/records";
+import { shows } from "#app/runtime/changes";
 import { normalizePlateCountry } from "#sdk/forms";
 import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
 import { OnboardingService } from "#sdk/gen/payments/v1/onboarding_pb";
@@ -102,47 +102,53 @@ function VehicleEditor({
   const { saved: isCompanySaved, profile } = company.data?.businessProfile ?? {};
   const country = (isCompanySaved && normalizePlateCountry(profile?.registeredAddress?.countryCode)) || "";
 
-  const send = async ({ organizationId: fleetId, values, changes }: VehicleSave) => {
+  const driver = driverId.trim();
+  const chosenStatus = Number(status) || undefined;
+  const create = ({ organizationId: fleetId, values: { fieldPolicy: _, ...fields } }: VehicleSave) => {
     if (!fleetId) throw new Error(t("form.organizationRequired"));
-    const driver = driverId.trim();
-    const chosenStatus = Number(status) || undefined;
-    if (!vehicle) {
-      const { fieldPolicy: _, ...fields } = values;
-      const assignment = { assignedDriverId: driver || null, status: chosenStatus };
-      return createFleetVehicle({ ...fields, ...assignment, organizationId: fleetId });
-    }
-    const { fieldPolicy } = values;
+    const assignment = { assignedDriverId: driver || null, status: chosenStatus };
+    return createFleetVehicle({ ...fields, ...assignment, organizationId: fleetId });
+  };
+
+  /** What is to be saved of a vehicle, laid over what a colleague has made of its equipment by `now`. */
+  const changesOver = (found: FleetVehicle, now: FleetVehicle, { values: { fieldPolicy }, changes }: VehicleSave) => {
     const { fieldPolicy: _, brandId, modelId, color, year, equipmentIds, ...common } = changes;
-    const target = { id: vehicle.id, organizationId: fleetId };
-    // What a colleague has added or taken away meanwhile stays so.
-    const now = equipmentIds && (await readFleetVehicle(target)).equipmentIds;
-    const equipment = now && laidOver({ ids: vehicle.equipmentIds }, { ids: equipmentIds }, { ids: now });
-    const saved = await updateFleetVehicle({
-      ...target,
-      changes: {
-        ...common,
-        equipmentIds: equipment?.ids,
-        ...(fieldPolicy.catalogIdentity && { brandId, modelId }),
-        ...(fieldPolicy.color && { color }),
-        ...(fieldPolicy.year && { year }),
-        // Somebody else may have taken it off the road meanwhile.
-        status: chosenStatus === vehicle.status ? undefined : chosenStatus,
-      },
-    });
-    if (driver === (vehicle.assignedDriverId ?? "").trim()) return saved;
+    return {
+      ...common,
+      equipmentIds: equipmentIds && equipmentOver(found.equipmentIds, equipmentIds, now.equipmentIds),
+      ...(fieldPolicy.catalogIdentity && { brandId, modelId }),
+      ...(fieldPolicy.color && { color }),
+      ...(fieldPolicy.year && { year }),
+      // Somebody else may have taken it off the road meanwhile.
+      status: chosenStatus === found.status ? undefined : chosenStatus,
+    };
+  };
+  const driverOf = (held: FleetVehicle) => (held.assignedDriverId ?? "").trim();
+  const update = async (found: FleetVehicle, sent: VehicleSave) => {
+    const target = { id: found.id, organizationId: sent.organizationId };
+    const now = sent.changes.equipmentIds ? await readFleetVehicle(target) : found;
+    const saved = await updateFleetVehicle({ ...target, changes: changesOver(found, now, sent) });
+    if (driver === driverOf(found)) return saved;
     return driver
       ? assignDriverToFleetVehicle({ ...target, driverId: driver })
       : unassignDriverFromFleetVehicle(target);
   };
-  const save = useVehicleChange({
-    send,
-    ifUnanswered: vehicle
-      ? "again"
+  const findUpdated = async (found: FleetVehicle, sent: VehicleSave) => {
+    const now = await readFleetVehicle({ id: found.id, organizationId: sent.organizationId });
+    const hasDriver = driver === driverOf(found) || driver === driverOf(now);
+    return hasDriver && shows(now, changesOver(found, now, sent)) ? now : undefined;
+  };
+  const save = useVehicleChange<VehicleSave, FleetVehicle>(
+    vehicle
+      ? { send: (sent) => update(vehicle, sent), ifUnanswered: (sent) => findUpdated(vehicle, sent) }
       : {
-          newIn: ({ organizationId: fleetId, values }) => findFleetVehicles(fleetId, values.licensePlate),
-          isIt: ({ vehicleTypeId }, { values }) => vehicleTypeId === values.vehicleTypeId,
+          send: create,
+          ifUnanswered: {
+            newIn: ({ organizationId: fleetId, values }) => findFleetVehicles(fleetId, values.licensePlate),
+            isIt: ({ vehicleTypeId }, { values }) => vehicleTypeId === values.vehicleTypeId,
+          },
         },
-  });
+  );
 
   const submit = (values: VehicleFormOutput, changes: Partial<VehicleFormOutput>) =>
     save.mutate(

@@ -1,4 +1,5 @@
-import { useDateFormats } from "#app/runtime";
+import { Code, ConnectError } from "@connectrpc/connect";
+import { platformNow, useDateFormats } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
 import { ReadinessAlert, remindOwnerAboutPlatformAccess } from "#app/verification/readiness";
 import { useTranslations } from "#ui/environment";
@@ -14,6 +15,21 @@ type LockedStepProps = Pick<PlatformAccessStepProps, "page" | "onAdvance" | "onB
   onReminded: (nextAllowedAt: Date) => void;
 };
 
+const DAY_MS = 86_400_000;
+
+/**
+ * Reminds the owner, which the platform does once a day. So it refuses when he has been reminded already: by a colleague, or by
+ * the press before, whose answer got lost.
+ */
+async function remindOnceADay(step: string): Promise<{ nextAllowedAt: Date }> {
+  try {
+    return await remindOwnerAboutPlatformAccess(step);
+  } catch (error) {
+    if (ConnectError.from(error).code !== Code.ResourceExhausted) throw error;
+    return { nextAllowedAt: new Date(platformNow() + DAY_MS) };
+  }
+}
+
 /** Stands in place of a step that somebody else has to take. */
 export function LockedStep({ page, lock, nextReminder, onReminded, onAdvance, onBack }: LockedStepProps) {
   const t = useTranslations("fleetPlatformAccess");
@@ -21,7 +37,7 @@ export function LockedStep({ page, lock, nextReminder, onReminded, onAdvance, on
   const dates = useDateFormats();
   const titleOf = usePlatformAccessPageTitle();
   const remind = useChange({
-    send: () => remindOwnerAboutPlatformAccess(page.id),
+    send: () => remindOnceADay(page.id),
     ifUnanswered: "again",
     onSuccess: ({ nextAllowedAt }) => onReminded(nextAllowedAt),
   });

@@ -2,6 +2,7 @@ import { FileText, IdCard } from "lucide-react";
 import { useFleetLegalForm } from "#app/fleet-admin/company";
 import { useChange } from "#app/runtime/changes";
 import {
+  fetchFleetVerificationCase,
   ReadinessAlert,
   readinessPaymentsClient,
   startFleetPlatformAccessConfirmed,
@@ -29,7 +30,7 @@ export function StartView({ pages, canStart, onStarted }: StartViewProps) {
   const refresh = useInvalidateFleetMarketplaceReadiness();
   const start = useChange({
     send: () => startFleetPlatformAccessConfirmed(readinessPaymentsClient(), organizationId ?? ""),
-    ifUnanswered: "again",
+    ifUnanswered: async () => (await fetchFleetVerificationCase()).platformAccessStarted || undefined,
     onSuccess: async () => {
       await refresh();
       onStarted();
