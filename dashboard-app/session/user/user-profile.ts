@@ -1,5 +1,6 @@
 import { z } from "zod";
 import { getDashboardPlatform, invalidateDashboardAuthSession, requestDashboardJson } from "#app/runtime";
+import { shows, useChange } from "#app/runtime/changes";
 import { userProfileUpdateSchema } from "#sdk/forms";
 
 const MAX_PICTURE_BYTES = 5_242_880;
@@ -57,19 +58,25 @@ export const getUserProfile = (signal?: AbortSignal): Promise<UserProfile> =>
     ...optional(signal),
   });
 
+type UserProfileUpdate = z.input<typeof userProfileUpdateSchema>;
+
 /** Changes what the platform keeps about the signed-in user, and lets every screen know. */
-export async function updateUserProfile(change: z.input<typeof userProfileUpdateSchema>, signal?: AbortSignal) {
-  const profile = await requestDashboardJson({
-    method: "PUT",
-    path: "/api/users/profile",
-    body: change,
-    requestSchema: userProfileUpdateSchema,
-    responseSchema: userProfileSchema,
-    ...optional(signal),
+export const useUserProfileChange = () =>
+  useChange({
+    send: (change: UserProfileUpdate) =>
+      requestDashboardJson({
+        method: "PUT",
+        path: "/api/users/profile",
+        body: change,
+        requestSchema: userProfileUpdateSchema,
+        responseSchema: userProfileSchema,
+      }),
+    async ifUnanswered(change) {
+      const profile = await getUserProfile();
+      return shows(profile, change) ? profile : undefined;
+    },
+    onSuccess: () => invalidateDashboardAuthSession("session"),
   });
-  invalidateDashboardAuthSession("session");
-  return profile;
-}
 
 /** Where a new photo of the user can be sent. */
 export async function requestAvatarUploadUrl(picture: PictureRequest, signal?: AbortSignal) {

@@ -1,6 +1,6 @@
 import { useRef, useState } from "react";
 import { useDashboardLocation, useDashboardRouter, useSession } from "#app/runtime";
-import { updateUserProfile } from "#app/session/user";
+import { useUserProfileChange } from "#app/session/user";
 import type { Locale } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
@@ -11,6 +11,7 @@ export function useLanguageChoice() {
   const { locale, pathname, searchParams } = useDashboardLocation();
   const router = useDashboardRouter();
   const userId = useSession().data?.user.id;
+  const { mutateAsync: save } = useUserProfileChange();
   const [chosen, setChosen] = useState<Locale | null>(null);
   // A second choice can come before the first has been rendered.
   const isSaving = useRef(false);
@@ -24,7 +25,7 @@ export function useLanguageChoice() {
     isSaving.current = true;
     setChosen(next);
     try {
-      await updateUserProfile({ language: next });
+      await save({ language: next });
       const search = searchParams.size > 0 ? `?${searchParams}` : "";
       await router.replace(pathname + search, { locale: next, reloadDocument: true });
     } catch (error) {

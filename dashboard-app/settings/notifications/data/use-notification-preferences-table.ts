@@ -1,13 +1,20 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useRef, useState } from "react";
 import { useOnboardingStatus, useSession } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import {
   loadNotificationPreferences,
   type NotificationPreferencesSnapshot,
   updateMarketingConsent,
   updateNotificationPreference,
 } from "#app/session/notification-preferences";
-import { type PreferenceChange, planPreferenceChange, withPreferenceChange } from "../rules/preference-change";
+import {
+  isStepDone,
+  type PreferenceChange,
+  type PreferenceStep,
+  planPreferenceChange,
+  withPreferenceChange,
+} from "../rules/preference-change";
 
 export const cellIdOf = ({ key, channel }: Pick<PreferenceChange, "key" | "channel">) => `${key}:${channel}`;
 
@@ -28,6 +35,15 @@ export function useNotificationPreferencesTable() {
     meta: { silent: true },
   });
 
+  const { mutateAsync: take } = useChange({
+    send: ({ change, step }: { change: PreferenceChange; step: PreferenceStep }) =>
+      step.kind === "preference"
+        ? updateNotificationPreference(scope, change)
+        : updateMarketingConsent(scope, { category: step.category, optedIn: step.optedIn }),
+    ifUnanswered: async ({ change, step }) =>
+      isStepDone(await loadNotificationPreferences(scope), change, step) || undefined,
+  });
+
   async function save(change: PreferenceChange): Promise<void> {
     await queryClient.cancelQueries({ queryKey });
     const before = queryClient.getQueryData<NotificationPreferencesSnapshot>(queryKey);
@@ -35,10 +51,7 @@ export function useNotificationPreferencesTable() {
     const show = (snapshot: NotificationPreferencesSnapshot) => queryClient.setQueryData(queryKey, snapshot);
     show(withPreferenceChange(before, change));
     try {
-      for (const step of planPreferenceChange(before, change)) {
-        if (step.kind === "preference") await updateNotificationPreference(scope, change);
-        else await updateMarketingConsent(scope, { category: step.category, optedIn: step.optedIn });
-      }
+      for (const step of planPreferenceChange(before, change)) await take({ change, step });
     } catch (error) {
       show(before);
       // A first step may have been done already.

@@ -37,6 +37,15 @@ export function planPreferenceChange(
   return isLast ? [change, { kind: "consent", category, optedIn: false }] : [change];
 }
 
+/** Whether the platform has taken a step already. */
+export const isStepDone = (snapshot: Snapshot, { key, channel, enabled }: PreferenceChange, step: PreferenceStep) =>
+  step.kind === "consent"
+    ? isOptedIn(snapshot, step.category) === step.optedIn
+    : snapshot.preferences.some(
+        (entry) =>
+          entry.key === key && entry.channels.some((one) => one.channel === channel && one.enabled === enabled),
+      );
+
 /** How the settings will look when the platform has taken a change. */
 export function withPreferenceChange(snapshot: Snapshot, { key, channel, enabled }: PreferenceChange): Snapshot {
   const preference = snapshot.preferences.find((entry) => entry.key === key);

@@ -1,5 +1,7 @@
 import { type FormEvent, useId, useState } from "react";
 import { authClient, changePassword } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
+import { isUnanswered } from "#app/runtime/queries";
 import { EditorDialog } from "#app/runtime/records";
 import { isPasswordValid, passwordRequirementLabels } from "#sdk/auth";
 import { useTranslations } from "#ui/environment";
@@ -9,6 +11,15 @@ import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/
 import { toast } from "#ui/toast";
 
 const MIN_PASSWORD_LENGTH = 8;
+
+type PasswordChange = Parameters<typeof changePassword>[1];
+
+/** A refusal is an answer. */
+async function sendPassword(change: PasswordChange) {
+  const answer = await changePassword(authClient, change);
+  if (answer.error && isUnanswered(answer.error)) throw answer.error;
+  return answer;
+}
 
 export function ChangePasswordDialog({ open, onClose }: { open: boolean; onClose: () => void }) {
   const t = useTranslations("settingsPage.toast");
@@ -23,9 +34,29 @@ export function ChangePasswordDialog({ open, onClose }: { open: boolean; onClose
   const [repeated, setRepeated] = useState("");
   const [signsOutOthers, setSignsOutOthers] = useState(false);
   const [isAttempted, setAttempted] = useState(false);
-  const [isSaving, setSaving] = useState(false);
+  const { mutate, isPending: isSaving } = useChange({
+    send: sendPassword,
+    // Only the platform can tell which password holds: the new one does if it may be replaced by itself.
+    async ifUnanswered(change) {
+      const { data, error } = await sendPassword({ ...change, currentPassword: change.newPassword });
+      // With the other devices, this one is signed out too: its new session was in the lost answer.
+      const isSignedOut = change.revokeOtherSessions && error?.status === 401;
+      return error && !isSignedOut ? undefined : { data, error: null };
+    },
+    onSuccess({ error }) {
+      if (error) return fail(error);
+      toast.success(t("passwordChanged"));
+      onClose();
+    },
+    onError: fail,
+  });
 
-  async function submit(event: FormEvent): Promise<void> {
+  function fail(error: unknown): void {
+    console.error("Error changing password:", error);
+    toast.error(t("passwordChangeFail"));
+  }
+
+  function submit(event: FormEvent): void {
     event.preventDefault();
     setAttempted(true);
     // The list below the field says what is missing.
@@ -38,20 +69,7 @@ export function ChangePasswordDialog({ open, onClose }: { open: boolean; onClose
       toast.error(t("passwordMismatch"));
       return;
     }
-    setSaving(true);
-    const { error } = await changePassword(authClient, {
-      currentPassword: current,
-      newPassword: next,
-      revokeOtherSessions: signsOutOthers,
-    });
-    setSaving(false);
-    if (error) {
-      console.error("Error changing password:", error);
-      toast.error(t("passwordChangeFail"));
-      return;
-    }
-    toast.success(t("passwordChanged"));
-    onClose();
+    mutate({ currentPassword: current, newPassword: next, revokeOtherSessions: signsOutOthers });
   }
 
   return (

@@ -5,9 +5,9 @@ import { toSessionUser } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { Skeleton } from "#ui/foundation";
 import { toast } from "#ui/toast";
-import { saveProfileName } from "../data/save-profile-name";
 import { useAccountActions } from "../data/use-account-actions";
 import { useIdentifierChanges } from "../data/use-identifier-changes";
+import { useSaveProfileName } from "../data/use-save-profile-name";
 import { profileNameParts } from "../rules/profile-name";
 import { ChangePasswordDialog } from "./change-password-dialog";
 import { DeleteAccountDialog } from "./delete-account-dialog";
@@ -27,6 +27,7 @@ function UserProfile({ user }: { user: User }) {
   const { capabilities } = useDashboardPlatform();
   const { accounts, passkeys, ...actions } = useAccountActions();
   const changes = useIdentifierChanges(user);
+  const saveProfileName = useSaveProfileName();
   const [name, setName] = useState(() =>
     profileNameParts({ first_name: user.firstName, last_name: user.lastName, name: user.name, email: user.email }),
   );

@@ -2,13 +2,17 @@ import {
   authClient,
   invalidateDashboardAuthSession,
   phoneOtpErrorMessageKey,
+  readAuthSession,
   useDashboardPlatform,
 } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
+import { isUnanswered } from "#app/runtime/queries";
 import { useTranslations } from "#ui/environment";
 import { authFailureText, type ChangeResult } from "../rules/auth-failure";
 import { type PhoneOtpChannel, phoneOtpChannelHeaders } from "../rules/phone-otp-delivery";
 
 type Answer = { error: unknown };
+type ProvenIdentifier = { field: "email" | "phoneNumber"; value: string; code: string };
 
 /** Changes the address and the number a user signs in with. Both have to be proved with a code first. */
 export function useIdentifierChanges(user: { email?: string | null } | undefined) {
@@ -29,8 +33,30 @@ export function useIdentifierChanges(user: { email?: string | null } | undefined
     }
   }
 
-  async function confirm(request: () => Promise<Answer>): Promise<ChangeResult> {
-    const result = await ask(request, t("verificationFailed"));
+  const { mutateAsync: prove } = useChange({
+    async send({ field, value, code }: ProvenIdentifier): Promise<Answer> {
+      const answer = await (field === "email"
+        ? authClient.emailOtp.changeEmail({ newEmail: value, otp: code })
+        : authClient.phoneNumber.verify({
+            phoneNumber: value,
+            code,
+            // The desktop's host says itself that the number is the user's new one.
+            ...(surface !== "desktop" && { updatePhoneNumber: true }),
+          }));
+      // A refusal is an answer.
+      if (answer.error && isUnanswered(answer.error)) throw answer.error;
+      return answer;
+    },
+    // A code works once.
+    async ifUnanswered({ field, value }) {
+      const { data, error } = await readAuthSession();
+      if (error) throw error;
+      return data?.user[field]?.toLowerCase() === value.toLowerCase() ? { error: null } : undefined;
+    },
+  });
+
+  async function confirm(identifier: ProvenIdentifier): Promise<ChangeResult> {
+    const result = await ask(() => prove(identifier), t("verificationFailed"));
     if (result.ok) invalidateDashboardAuthSession("session");
     return result;
   }
@@ -45,18 +71,13 @@ export function useIdentifierChanges(user: { email?: string | null } | undefined
       }
       return ask(() => authClient.emailOtp.requestEmailChange({ newEmail }), tToast("emailUpdateFail"));
     },
-    verifyEmailChange: (newEmail: string, otp: string) =>
-      confirm(() => authClient.emailOtp.changeEmail({ newEmail: newEmail.trim(), otp })),
+    verifyEmailChange: (newEmail: string, code: string) => confirm({ field: "email", value: newEmail.trim(), code }),
     requestPhoneChange: (phoneNumber: string, channel: PhoneOtpChannel) =>
       ask(
         () => authClient.phoneNumber.sendOtp({ phoneNumber, fetchOptions: phoneOtpChannelHeaders(channel) }),
         tToast("unexpectedError"),
       ),
-    verifyPhoneChange: (phoneNumber: string, code: string) =>
-      confirm(() =>
-        // The desktop's host says itself that the number is the user's new one.
-        authClient.phoneNumber.verify({ phoneNumber, code, ...(surface !== "desktop" && { updatePhoneNumber: true }) }),
-      ),
+    verifyPhoneChange: (value: string, code: string) => confirm({ field: "phoneNumber", value, code }),
   };
 }
 

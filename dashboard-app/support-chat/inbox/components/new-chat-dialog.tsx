@@ -3,13 +3,7 @@ import { Building2, X } from "lucide-react";
 import { useState } from "react";
 import { orderTransport, useDebouncedValue } from "#app/runtime";
 import { EditorDialog } from "#app/runtime/records";
-import {
-  MemberPicker,
-  NewChatError,
-  type OrganizationMember,
-  startChat,
-  useOrganizationMembers,
-} from "#app/support-chat/thread";
+import { MemberPicker, type OrganizationMember, useOrganizationMembers, useStartChat } from "#app/support-chat/thread";
 import { type TransportCompany, TransportCompanyService, TransportServiceType } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, Input, Spinner } from "#ui/foundation";
@@ -32,19 +26,24 @@ export default function NewChatDialog({ open, onOpenChange, scope, onStarted }: 
   const [organizations, setOrganizations] = useState<TransportCompany[]>([]);
   const [subject, setSubject] = useState("");
   const [isSearching, setSearching] = useState(false);
-  const [state, setState] = useState<"idle" | "busy" | "createError" | "subjectRequired">("idle");
+  const [isUnnamed, setUnnamed] = useState(false);
   const recipientCount = colleagues.length + organizations.length;
+  const isGroup = recipientCount > 1;
+  const { mutate, isPending, isError } = useStartChat(scope, (conversationId) => {
+    onOpenChange(false);
+    onStarted(conversationId);
+  });
+  const problem = isUnnamed && isGroup && !subject.trim() ? "subjectRequired" : isError ? "createError" : undefined;
 
-  const start = async () => {
-    if (state === "busy") return;
-    setState("busy");
-    try {
-      const { conversationId } = await startChat({ scope, colleagues, organizations, subject });
-      onOpenChange(false);
-      onStarted(conversationId);
-    } catch (error) {
-      setState(error instanceof NewChatError ? error.textKey : "createError");
-    }
+  const start = () => {
+    const name = subject.trim();
+    setUnnamed(!name);
+    if (isGroup && !name) return;
+    mutate({
+      colleagues,
+      organizations: organizations.map(({ id, name }) => ({ id, name })),
+      subject: name || (organizations[0]?.name ?? ""),
+    });
   };
 
   return (
@@ -52,7 +51,7 @@ export default function NewChatDialog({ open, onOpenChange, scope, onStarted }: 
       open={open}
       onClose={() => onOpenChange(false)}
       isChanged={recipientCount > 0 || subject.trim() !== ""}
-      isSaving={state === "busy"}
+      isSaving={isPending}
       className="max-w-lg"
     >
       <DialogHeader>
@@ -109,27 +108,25 @@ export default function NewChatDialog({ open, onOpenChange, scope, onStarted }: 
           {t("organizationSearchTrigger")}
         </Button>
       )}
-      {recipientCount > 1 && (
+      {isGroup && (
         <Input
           value={subject}
           aria-label={t("subjectPlaceholder")}
           placeholder={t("subjectPlaceholder")}
-          aria-invalid={state === "subjectRequired"}
+          aria-invalid={problem === "subjectRequired"}
           onChange={({ target }) => setSubject(target.value)}
         />
       )}
-      {(state === "createError" || state === "subjectRequired") && (
+      {problem && (
         <p role="alert" className="text-destructive text-sm">
-          {t(state)}
+          {t(problem)}
         </p>
       )}
       <DialogFooter>
-        <DialogClose render={<Button variant="secondary" size="sm" disabled={state === "busy"} />}>
-          {t("cancel")}
-        </DialogClose>
-        <Button size="sm" disabled={recipientCount === 0 || state === "busy"} onClick={start}>
-          {state === "busy" && <Spinner className="size-4" />}
-          {t(state === "busy" ? "creating" : "create")}
+        <DialogClose render={<Button variant="secondary" size="sm" disabled={isPending} />}>{t("cancel")}</DialogClose>
+        <Button size="sm" disabled={recipientCount === 0 || isPending} onClick={start}>
+          {isPending && <Spinner className="size-4" />}
+          {t(isPending ? "creating" : "create")}
         </Button>
       </DialogFooter>
     </EditorDialog>

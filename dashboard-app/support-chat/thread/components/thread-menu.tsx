@@ -1,6 +1,8 @@
 import { EllipsisVertical, Info, LogOut, ShieldAlert, Trash2, UserPlus } from "lucide-react";
 import { useState } from "react";
 import { createLazyClientComponent } from "#app/runtime";
+import { untilGone, useChange } from "#app/runtime/changes";
+import { isUnanswered } from "#app/runtime/queries";
 import { leaveChatConversation, setChatConversationHidden } from "#app/support-chat/client";
 import type { Conversation } from "#sdk/gen/communications/v1/conversations_pb";
 import { useTranslations } from "#ui/environment";
@@ -8,6 +10,8 @@ import { buttonVariants, cn } from "#ui/foundation";
 import { ConfirmDialog, LateTrigger, loadDropdownMenu } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import type { OrganizationMember } from "../data/use-organization-members";
+
+const MAX_RETRIES = 3;
 
 const loadDetails = () => import("./chat-details-dialog");
 const ChatDetailsDialog = createLazyClientComponent(loadDetails);
@@ -49,25 +53,25 @@ export function ThreadMenu({
   const t = useTranslations("dashboardInbox.thread");
   const tScreen = useTranslations("inboxScreen");
   const [opened, setOpened] = useState<Opened>();
-  const [isPending, setPending] = useState(false);
   const chat = { organizationId, conversationId: conversation.id, actorKey };
   const dialog = (name: Opened) => ({
     open: opened === name,
     onOpenChange: (open: boolean) => setOpened(open ? name : undefined),
   });
 
-  const run = async (work: () => Promise<void>, onDone: () => void, problem: string) => {
-    setPending(true);
-    try {
-      await work();
+  const { mutate: part, isPending } = useChange({
+    send: (way: "leave" | "delete") =>
+      way === "leave" ? untilGone(leaveChatConversation(chat)) : setChatConversationHidden({ ...chat, hidden: true }),
+    // Both may be done twice.
+    ifUnanswered: "again",
+    retry: (failures, error) => failures < MAX_RETRIES && isUnanswered(error),
+    onSuccess(_, way) {
       setOpened(undefined);
-      onDone();
-    } catch {
-      toast.error(problem);
-    } finally {
-      setPending(false);
-    }
-  };
+      if (way === "leave") onLeft();
+      else onHidden();
+    },
+    onError: (_, way) => toast.error(t(way === "leave" ? "details.leaveError" : "deleteChatError")),
+  });
 
   const button = {
     "aria-label": tScreen("menu"),
@@ -127,7 +131,7 @@ export function ThreadMenu({
         isDestructive
         isPending={isPending}
         onClose={() => setOpened(undefined)}
-        onConfirm={() => run(() => leaveChatConversation(chat), onLeft, t("details.leaveError"))}
+        onConfirm={() => part("leave")}
       />
       <ConfirmDialog
         open={opened === "delete"}
@@ -138,9 +142,7 @@ export function ThreadMenu({
         isDestructive
         isPending={isPending}
         onClose={() => setOpened(undefined)}
-        onConfirm={() =>
-          run(() => setChatConversationHidden({ ...chat, hidden: true }), onHidden, t("deleteChatError"))
-        }
+        onConfirm={() => part("delete")}
       />
     </>
   );

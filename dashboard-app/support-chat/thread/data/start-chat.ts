@@ -1,8 +1,10 @@
+import { useChange } from "#app/runtime/changes";
 import {
   type ChatConversationHandle,
   type ChatParticipantInput,
   createInterorgGroupChat,
   createOrgGroupChat,
+  listChatConversations,
   memberActorKey,
   openOrgDirectConversation,
 } from "#app/support-chat/client";
@@ -24,13 +26,6 @@ type NewChat = {
   subject: string;
 };
 
-/** Why a chat could not begin, as a text below `dashboardInbox.newChat`. */
-export class NewChatError extends Error {
-  constructor(readonly textKey: "createError" | "subjectRequired") {
-    super(textKey);
-  }
-}
-
 export const toChatParticipant = (
   organizationId: string,
   { userId, name, image, role }: Pick<OrganizationMember, "userId" | "name" | "image" | "role">,
@@ -50,17 +45,14 @@ export async function startChat({
   subject,
 }: NewChat): Promise<ChatConversationHandle> {
   const { organizationId, actorKey, userId, userName, userAvatarUrl } = scope;
-  const recipientCount = colleagues.length + organizations.length;
-  if (!organizationId || !actorKey || !userId || recipientCount === 0) throw new NewChatError("createError");
-  const named = subject.trim();
-  if (recipientCount > 1 && !named) throw new NewChatError("subjectRequired");
+  if (!organizationId || !actorKey || !userId) throw new Error("Only members of an organization begin chats");
 
   const me = { userId, name: userName, image: userAvatarUrl, role: "owner" };
   const participants = [me, ...colleagues].map((member) => toChatParticipant(organizationId, member));
   const chat = { organizationId, initiatedByActorKey: actorKey, participants };
   if (organizations.length > 0) {
     const organizationIds = [organizationId, ...organizations.map(({ id }) => id)];
-    return createInterorgGroupChat({ ...chat, organizationIds, subject: named || (organizations[0]?.name ?? "") });
+    return createInterorgGroupChat({ ...chat, organizationIds, subject });
   }
   const [colleague] = colleagues;
   if (colleague && colleagues.length === 1) {
@@ -70,5 +62,28 @@ export async function startChat({
       participantBActorKey: memberActorKey(organizationId, colleague.userId),
     });
   }
-  return createOrgGroupChat({ ...chat, subject: named });
+  return createOrgGroupChat({ ...chat, subject });
+}
+
+/** Begins chats from a form, none of them twice: the platform would make a second group of the same people. */
+export function useStartChat(scope: ChatStarter, onStarted: (conversationId: string) => void) {
+  const { organizationId = "", actorKey } = scope;
+  return useChange({
+    send: (chat: Omit<NewChat, "scope">) => startChat({ scope, ...chat }),
+    ifUnanswered: {
+      async newIn() {
+        const { conversations } = await listChatConversations(organizationId, actorKey, { includeParticipants: true });
+        return conversations.map(({ id, subject, participants }) => ({
+          id,
+          conversationId: id,
+          subject,
+          participants,
+        }));
+      },
+      isIt: ({ subject, participants }, sent) =>
+        subject === sent.subject &&
+        sent.colleagues.every(({ userId }) => participants.some(({ identityId }) => identityId === userId)),
+    },
+    onSuccess: ({ conversationId }) => onStarted(conversationId),
+  });
 }
