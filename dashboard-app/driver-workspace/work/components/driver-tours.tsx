@@ -1,7 +1,8 @@
 import { useQuery } from "@connectrpc/connect-query";
 import { TourStageBar } from "#app/dispatch/tours/components";
+import { useDriverRecovery } from "#app/fleet/drivers";
 import { stripCountrySuffix } from "#app/orders";
-import { orderTransport as transport } from "#app/runtime";
+import { orderTransport as transport, useOnboardingStatus, useSession } from "#app/runtime";
 import { tourStopPosition } from "#app/tours";
 import { type Tour, TourService, TourStatus } from "#sdk/gen/orders/v1/tour_pb";
 import { joinFacts } from "#sdk/locale";
@@ -18,11 +19,12 @@ type DriverToursProps = { onOpenTour: (tourId: string) => void };
 /** The tours that a driver is to drive now. Without one there is nothing to see. */
 export function DriverTours({ onOpenTour }: DriverToursProps) {
   const t = useTranslations("fleetDriver.tours");
-  const { data } = useQuery(
+  const { data, refetch } = useQuery(
     TourService.method.listTours,
     { assignedToViewer: true, pageSize: PAGE_SIZE },
     { transport, refetchInterval: REFRESH_MS, meta: { silent: true } },
   );
+  useDriverRecovery(useOnboardingStatus().data?.activeOrganizationId, useSession().data?.user.id, refetch);
   const tours = data?.tours.filter(({ status }) => [TourStatus.DISPATCHED, TourStatus.IN_PROGRESS].includes(status));
   if (!tours?.length) return null;
   return (
