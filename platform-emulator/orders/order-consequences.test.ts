@@ -157,6 +157,9 @@ it("ends the link of an outside driver whose order somebody else drives", async 
   const refusal = await dispatcher.verifyProofOfDeliveryUploadInvite(his).catch(ConnectError.from);
   expect(refusal).toMatchObject({ code: Code.PermissionDenied });
   await dispatcher.verifyProofOfDeliveryUploadInvite(recipients);
+  // Whoever gets the order back goes on with what he has.
+  await dispatcher.assignInternalOrder({ id, assignment: order?.assignment, forceReassign: true });
+  await dispatcher.verifyProofOfDeliveryUploadInvite(his);
 });
 
 it("keeps what a driver gets until a call names another amount, or he loses the order", async () => {

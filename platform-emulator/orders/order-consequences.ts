@@ -23,7 +23,7 @@ import { carrierIds, isSameDriver, isWithPartner } from "./order-access";
 import type { Happening } from "./order-changes";
 import { orderPlaces } from "./order-route";
 import { customersOf, orderersOf } from "./orderers";
-import { revokeLinks } from "./proof";
+import { reopenLinks, revokeLinks } from "./proof";
 import { takeBackArrival } from "./route-progress";
 
 type Actor = Happening["actor"];
@@ -67,10 +67,17 @@ const CONSEQUENCES: Consequence[] = [
       const stays = tour || isOnPlannedTour(backend, draft);
       const left = stays ? undefined : leaveTour(backend, draft, actor?.id);
       if (left) notifyTourDriver(backend, left, "tour.revised", actor?.id);
-      const { externalAssignee } = before.assignment ?? {};
-      if (externalAssignee) revokeLinks(backend, draft, externalAssignee);
+      const outsideDriver = before.assignment?.externalAssignee;
+      if (outsideDriver) revokeLinks(backend, draft, outsideDriver);
       takeBackArrival(backend.store, draft.id);
       if (!draft.assignment) searchOn(backend, draft, timestampFromDate(backend.clock.now()));
+    },
+  },
+  {
+    when: ({ assignment }, draft) => !isSameDriver(assignment, draft.assignment),
+    follow: (backend, _, draft) => {
+      const outsideDriver = draft.assignment?.externalAssignee;
+      if (outsideDriver) reopenLinks(backend, draft, outsideDriver);
     },
   },
   {

@@ -157,12 +157,18 @@ export function createProofInvite(
 
 /** Ends the links of an order, or those that went to one driver without an account. */
 export function revokeLinks({ store }: Backend, order: Order, driver?: ExternalAssignee): void {
-  const isHis = ({ recipientEmail, recipientPhone, orderExecution }: ProofOfDeliveryUploadInvite) =>
-    !driver ||
-    orderExecution ||
-    (recipientEmail !== "" && recipientEmail.toLowerCase() === driver.email.toLowerCase()) ||
-    (recipientPhone !== "" && recipientPhone === driver.phone);
   for (const invite of store.proofInvites.list(order.id)) {
-    if (isHis(invite)) invite.revoked = true;
+    if (!driver || invite.orderExecution || isSentTo(invite, driver)) invite.revoked = true;
   }
 }
+
+/** A driver without an account who gets his order back goes on with the links that he has. */
+export function reopenLinks({ store }: Backend, order: Order, driver: ExternalAssignee): void {
+  for (const invite of store.proofInvites.list(order.id)) {
+    if (isSentTo(invite, driver)) invite.revoked = false;
+  }
+}
+
+const isSentTo = ({ recipientEmail, recipientPhone }: ProofOfDeliveryUploadInvite, driver: ExternalAssignee) =>
+  (recipientEmail !== "" && recipientEmail.toLowerCase() === driver.email.toLowerCase()) ||
+  (recipientPhone !== "" && recipientPhone === driver.phone);
