@@ -1,6 +1,7 @@
 export * from "./data/carrier-costing";
 export * from "./data/internal-order-quote";
 export * from "./data/use-buyer-billing-readiness";
+export * from "./data/use-create-order";
 export * from "./data/use-fleet-fare-rows";
 export * from "./data/use-item-catalog";
 export * from "./data/use-known-places";

@@ -1,9 +1,8 @@
 import { createClient, type Transport } from "@connectrpc/connect";
-import { useQuery, useQueryClient } from "@tanstack/react-query";
-import { exactCents, INTERNAL_ORDER_QUOTE_KEY, internalOrderQuoteKey, syncOrderAfterMutation } from "#app/orders";
-import { orderTransport, sessionEpochCallOptions, toIsoTimestamp } from "#app/runtime";
-import { useChange } from "#app/runtime/changes";
-import { type CreateInternalOrderRequest, OrderService } from "#sdk/gen/orders/v1/order_pb";
+import { useQuery } from "@tanstack/react-query";
+import { exactCents, internalOrderQuoteKey } from "#app/orders";
+import { orderTransport, toIsoTimestamp } from "#app/runtime";
+import { OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { toFleetFareBreakdown } from "../rules/fleet-fare";
 import { toSelectedExtras } from "../rules/internal-order-create";
 import { type InternalQuote, type InternalQuoteInput, internalQuoteFingerprint } from "../rules/internal-pricing";
@@ -69,31 +68,5 @@ export function useInternalOrderQuote(
     staleTime: QUOTE_STALE_MS,
     retry: false,
     meta: { silent: true },
-  });
-}
-
-export type CreateInternalOrderInput = CreateInternalOrderRequest & {
-  /** The session that the order was entered in; the host refuses the request in any other. */
-  expectedSessionEpoch?: number;
-};
-
-/** Creates a fleet's own order and shows it on every screen. A tariff price is spent with it. */
-export function useCreateInternalOrder() {
-  const queryClient = useQueryClient();
-  return useChange({
-    send: ({ expectedSessionEpoch, ...request }: CreateInternalOrderInput) =>
-      createClient(OrderService, orderTransport).createInternalOrder(
-        request,
-        sessionEpochCallOptions(expectedSessionEpoch),
-      ),
-    // The request names its attempt: a repeat gets the same order.
-    ifUnanswered: "again",
-    onSuccess: async ({ order }, { pricing }) => {
-      if (pricing.case === "fleetQuoteId") {
-        // Nobody waits for the next price.
-        queryClient.invalidateQueries({ queryKey: INTERNAL_ORDER_QUOTE_KEY }).catch(() => {});
-      }
-      await syncOrderAfterMutation({ queryClient, order });
-    },
   });
 }

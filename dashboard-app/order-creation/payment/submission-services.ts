@@ -1,3 +1,4 @@
+import { create } from "@bufbuild/protobuf";
 import { Code, ConnectError, createClient } from "@connectrpc/connect";
 import { useQueryClient } from "@tanstack/react-query";
 import type { RefObject } from "react";
@@ -16,12 +17,13 @@ import {
   CancellationReason,
   type CreateInternalOrderRequest,
   type CreateInternalOrderResponse,
+  CreateInternalOrderResponseSchema,
   type CreateOrderRequest,
   type Order,
   OrderService,
 } from "#sdk/gen/orders/v1/order_pb";
 import type { CreatePaymentIntentResponse } from "#sdk/gen/payments/v1/checkout_pb";
-import { useCreateInternalOrder } from "../data/internal-order-quote";
+import { useCreateInternalOrder, useCreateOrder } from "../data/use-create-order";
 import { captureMethodFor, createPaymentIntent, readPayment, reserveBalance } from "./payment-calls";
 
 export type PaymentRequest = {
@@ -65,7 +67,8 @@ const orders = createClient(OrderService, orderTransport);
 export function useSubmissionServices() {
   const { localizedPathname } = useDashboardLocation();
   const queryClient = useQueryClient();
-  const createInternalOrder = useCreateInternalOrder();
+  const { mutateAsync: createOrder } = useCreateOrder();
+  const { mutateAsync: createInternalOrder } = useCreateInternalOrder();
 
   return async ({ scheduledAt, durationMin, card, ...terms }: OnlinePaymentTerms): Promise<SubmissionServices> => {
     const { storage, expectedSessionEpoch } = await openSessionBoundStorage();
@@ -75,12 +78,9 @@ export function useSubmissionServices() {
     return {
       storage,
       returnUrl,
-      createOrder: async (request) => (await orders.createOrder(request, call)).order,
-      createInternalOrder: (request) =>
-        createInternalOrder.mutateAsync({
-          ...request,
-          ...(expectedSessionEpoch !== undefined && { expectedSessionEpoch }),
-        }),
+      createOrder: async (request) => (await createOrder({ ...request, expectedSessionEpoch })).order,
+      createInternalOrder: async (request) =>
+        create(CreateInternalOrderResponseSchema, await createInternalOrder({ ...request, expectedSessionEpoch })),
       async readOrder(id) {
         try {
           return (await orders.getOrder({ id }, call)).order;

@@ -3,13 +3,14 @@ import { createConnectQueryKey, useQuery } from "@connectrpc/connect-query";
 import { useQueryClient } from "@tanstack/react-query";
 import { orderPaymentPresentation, paymentMethodFromText } from "#app/orders";
 import { paymentsTransport, orderTransport as transport } from "#app/runtime";
-import { callOf, useChange } from "#app/runtime/changes";
+import { callOf, shows, useChange } from "#app/runtime/changes";
 import { type Order, OrderService, RatingDirection } from "#sdk/gen/orders/v1/order_pb";
 import { PaymentService } from "#sdk/gen/payments/v1/checkout_pb";
 import { useTranslations } from "#ui/environment";
 
 const meta = { silent: true };
 const direction = RatingDirection.CUSTOMER_TO_DRIVER;
+const orders = createClient(OrderService, transport);
 const payments = createClient(PaymentService, paymentsTransport);
 
 const submitOrderRating = callOf(OrderService.method.submitOrderRating, transport);
@@ -37,7 +38,11 @@ export function useSubmitRating(orderId: string) {
   const queryClient = useQueryClient();
   return useChange({
     send: submitOrderRating,
-    ifUnanswered: "again",
+    async ifUnanswered({ stars, comment }) {
+      const { state } = await orders.getOrderRatingState(ratingInput(orderId));
+      if (!shows(state?.rating, { stars, comment })) return undefined;
+      return { favoriteSaved: state?.favoriteTarget?.alreadyFavorite ?? false };
+    },
     onSuccess: () => queryClient.invalidateQueries({ queryKey: ratingStateKey(orderId) }),
   });
 }

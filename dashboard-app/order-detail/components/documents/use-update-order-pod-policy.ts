@@ -4,7 +4,7 @@ import { useQueryClient } from "@tanstack/react-query";
 import { scheduleOrderMutationSync } from "#app/orders";
 import { orderTransport as transport } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
-import { laidOver } from "#app/runtime/records";
+import { hasChanges, laidOver } from "#app/runtime/records";
 import type { PodPolicy } from "#app/transport-documents/proof-policy";
 import { OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
@@ -15,17 +15,26 @@ const { getOrderProofOfDelivery } = OrderService.method;
 
 type PolicyChange = { policy: PodPolicy; found: PodPolicy };
 
+/** The policy as it stands, and as it is to be: a change is laid over what others have changed meanwhile. */
+async function readPolicy(orderId: string, { policy, found }: PolicyChange) {
+  const { proofOfDelivery } = await orders.getOrderProofOfDelivery({ orderId });
+  const { podPolicyFromMessage } = await import("#app/transport-documents/proof-policy");
+  const now = proofOfDelivery?.policy && podPolicyFromMessage(proofOfDelivery.policy);
+  return { proofOfDelivery, now, wanted: now ? laidOver(found, policy, now) : policy };
+}
+
 /** Changes what the driver of an order has to record at its stops. Several changes go out one after the other. */
 export function useUpdateOrderPodPolicy(orderId: string) {
   const queryClient = useQueryClient();
   const { mutateAsync } = useChange({
-    async send({ policy, found }: PolicyChange) {
-      const { proofOfDelivery: stored } = await orders.getOrderProofOfDelivery({ orderId });
-      const { podPolicyFromMessage } = await import("#app/transport-documents/proof-policy");
-      const now = stored?.policy && podPolicyFromMessage(stored.policy);
-      return orders.updateOrderProofOfDeliveryPolicy({ orderId, policy: now ? laidOver(found, policy, now) : policy });
+    async send(change: PolicyChange) {
+      const { wanted } = await readPolicy(orderId, change);
+      return orders.updateOrderProofOfDeliveryPolicy({ orderId, policy: wanted });
     },
-    ifUnanswered: "again",
+    async ifUnanswered(change) {
+      const { proofOfDelivery, now, wanted } = await readPolicy(orderId, change);
+      return now && !hasChanges(now, wanted) ? { proofOfDelivery } : undefined;
+    },
     scope: { id: `proof-policy-${orderId}` },
   });
   return async (policy: PodPolicy, found: PodPolicy) => {

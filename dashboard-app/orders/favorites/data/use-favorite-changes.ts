@@ -2,6 +2,7 @@ import { useQueryClient } from "@tanstack/react-query";
 import { useChange } from "#app/runtime/changes";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
+import { preferenceFromChoice } from "../rules/dispatch-choice";
 import {
   type FavoriteChange,
   listFavoriteTransportCompanies,
@@ -32,7 +33,11 @@ export function useFavoriteChanges() {
   const set = useSetFavorite(({ isFavorite }) => toast.error(t(isFavorite ? "addFailed" : "removeFailed")));
   const setDefault = useChange({
     send: setDefaultDispatchPreference,
-    ifUnanswered: "again",
+    ifUnanswered: async (choice) => {
+      const now = (await listFavoriteTransportCompanies()).defaultDispatchPreference?.target;
+      const wanted = preferenceFromChoice(choice).target;
+      return (now?.case === wanted?.case && now?.value === wanted?.value) || undefined;
+    },
     onSuccess: () => queryClient.invalidateQueries({ queryKey: TRANSPORT_COMPANY_FAVORITES_KEY }),
     onError: () => toast.error(t("defaultFailed")),
   });
