@@ -71,7 +71,8 @@ it("keeps what was typed when no places come, and searches again with the next l
   await openPage();
   await field().focus();
   fail("/api/maps/autocomplete");
-  await page.keyboard.type("venloer");
+  // All at once, or a pause between two letters is a search of its own.
+  await page.keyboard.insertText("venloer");
   const searching = page.getByText("Adressen werden gesucht");
   await searching.waitFor();
   await searching.waitFor({ state: "detached" });
