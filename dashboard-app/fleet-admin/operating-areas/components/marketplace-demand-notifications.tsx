@@ -1,7 +1,7 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useId } from "react";
 import { dispatchTransport, useActiveOrganization, useSession } from "#app/runtime";
-import { useChange } from "#app/runtime/changes";
+import { useChange, whileUnanswered } from "#app/runtime/changes";
 import { hasFailedToLoad } from "#app/runtime/queries";
 import { canAccessFleetControlCenter, useActiveMemberRoles } from "#app/session";
 import { useTranslations } from "#ui/environment";
@@ -100,6 +100,7 @@ function DemandChannels({ reader }: { reader: DemandReader }) {
     send: ({ channel, enabled }: { channel: string; enabled: boolean }) =>
       updateDemandChannel(reader, channel, enabled),
     ifUnanswered: "again",
+    retry: whileUnanswered,
     onSettled: () => queryClient.invalidateQueries({ queryKey }),
   });
   if (isError) return <LoadFailure inline message={t("loadError")} onRetry={refetch} />;

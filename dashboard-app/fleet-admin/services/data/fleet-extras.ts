@@ -1,7 +1,7 @@
 import { createClient } from "@connectrpc/connect";
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { paymentsTransport, QUERY_GC_TIMES, QUERY_STALE_TIMES } from "#app/runtime";
-import { useChange } from "#app/runtime/changes";
+import { useChange, whileUnanswered } from "#app/runtime/changes";
 import { FleetPricingService } from "#sdk/gen/pricing/v1/pricing_pb";
 import {
   changedVehicleSettings,
@@ -39,7 +39,11 @@ export function useFleetExtras(organizationId: string | null | undefined, enable
     meta: { silent: true },
   });
   // What is sent once more sets the same values, and new extras bring their id.
-  const options = { ifUnanswered: "again", onSettled: () => queryClient.invalidateQueries({ queryKey }) } as const;
+  const options = {
+    ifUnanswered: "again",
+    retry: whileUnanswered,
+    onSettled: () => queryClient.invalidateQueries({ queryKey }),
+  } as const;
 
   /** A save replaces the whole list, so it has to be today's: a colleague may have changed another vehicle type. */
   async function loadFleetExtra(extraId: string): Promise<FleetExtraEntry> {

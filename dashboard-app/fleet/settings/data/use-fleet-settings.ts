@@ -2,7 +2,7 @@ import type { MessageInitShape } from "@bufbuild/protobuf";
 import { createClient } from "@connectrpc/connect";
 import { queryOptions, useQuery, useQueryClient } from "@tanstack/react-query";
 import { QUERY_GC_TIMES, QUERY_STALE_TIMES, vehiclesTransport as transport } from "#app/runtime";
-import { useChange } from "#app/runtime/changes";
+import { useChange, whileUnanswered } from "#app/runtime/changes";
 import { laidOver } from "#app/runtime/records";
 import { FleetVehicleService, type UpdateFleetSettingsRequestSchema } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import {
@@ -66,6 +66,7 @@ export function useFleetSettings(organizationId: string | null | undefined) {
       return save(toSettingsRequest({ ...changes, proofOfDeliveryPolicy: policyToSave(policy) }));
     },
     ifUnanswered: "again",
+    retry: whileUnanswered,
   });
   const updateServiceCatalog = useChange({
     send: async (vehicleTypeIds: readonly string[]) => {
@@ -77,6 +78,7 @@ export function useFleetSettings(organizationId: string | null | undefined) {
       });
     },
     ifUnanswered: "again",
+    retry: whileUnanswered,
   });
   const updateAdditionPolicy = useChange({
     send: async ({ found, chosen }: VehicleTypeAdditionChange) => {
@@ -90,6 +92,7 @@ export function useFleetSettings(organizationId: string | null | undefined) {
       });
     },
     ifUnanswered: "again",
+    retry: whileUnanswered,
   });
 
   return {

@@ -14,8 +14,11 @@ const service = createClient(ShipmentNotificationService, communicationsTranspor
 /** A profile as the query cache keeps it. */
 export type StoredProfile = GetShipmentNotificationProfileResponse;
 
-/** Changes what people hear of shipments. Both answer what holds from now on. */
+/** Changes what people hear of shipments. All answer what holds from now on. */
 export const shipmentNotificationClient = {
+  read: (crmAccountId: string): Promise<StoredProfile> =>
+    service.getShipmentNotificationProfile({ subject: notificationSubject(crmAccountId) }),
+
   async update(crmAccountId: string, form: NotificationProfileForm, expectedVersion: bigint): Promise<StoredProfile> {
     const { profile, version } = await service.updateShipmentNotificationProfile({
       subject: notificationSubject(crmAccountId),

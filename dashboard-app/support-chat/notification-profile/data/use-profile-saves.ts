@@ -1,5 +1,6 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useRef, useState } from "react";
+import { shows, useChange } from "#app/runtime/changes";
 import { notificationProfileQuery } from "#app/support-chat/shipment-notifications";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
@@ -19,6 +20,15 @@ export function useProfileSaves(organizationId: string) {
   /** Rises with each failure: changes that were made on top of the failed one go with it. */
   const failures = useRef(0);
 
+  const { mutateAsync: update } = useChange({
+    send: ({ form, version }: { form: NotificationProfileForm; version: bigint }) =>
+      shipmentNotificationClient.update("", form, version),
+    async ifUnanswered({ form }) {
+      const stored = await shipmentNotificationClient.read("");
+      return shows(toNotificationProfileForm(stored.profile), form) ? stored : undefined;
+    },
+  });
+
   const read = () => queryClient.getQueryData<StoredProfile>(queryKey);
   const write = (fields: Partial<StoredProfile>) =>
     queryClient.setQueryData<StoredProfile>(queryKey, (stored) => stored && { ...stored, ...fields });
@@ -30,7 +40,7 @@ export function useProfileSaves(organizationId: string) {
   ): Promise<void> {
     try {
       if (basis !== failures.current) return;
-      const saved = await shipmentNotificationClient.update("", form, read()?.version ?? 0n);
+      const saved = await update({ form, version: read()?.version ?? 0n });
       // What was changed meanwhile stays on the screen until its own turn.
       write(waiting.current > 1 ? { version: saved.version } : saved);
       setPhoneRefused(false);

@@ -194,7 +194,7 @@ function DeleteReply({ organizationId, reply, onClose }: DeleteReplyProps) {
   const replies = useSavedReplies(organizationId);
   const deletion = useChange({
     send: (deleted: CannedReply, requestId) => deleteSavedReply(organizationId, deleted, requestId),
-    ifUnanswered: "again",
+    ifUnanswered: async (deleted) => (await readAnew(replies)).every(({ id }) => id !== deleted.id) || undefined,
     onSuccess: () => {
       toast.success(t("deleted"));
       onClose();

@@ -1,8 +1,7 @@
 import { EllipsisVertical, Info, LogOut, ShieldAlert, Trash2, UserPlus } from "lucide-react";
 import { useState } from "react";
 import { createLazyClientComponent } from "#app/runtime";
-import { untilGone, useChange } from "#app/runtime/changes";
-import { isUnanswered } from "#app/runtime/queries";
+import { untilGone, useChange, whileUnanswered } from "#app/runtime/changes";
 import { leaveChatConversation, setChatConversationHidden } from "#app/support-chat/client";
 import type { Conversation } from "#sdk/gen/communications/v1/conversations_pb";
 import { useTranslations } from "#ui/environment";
@@ -10,8 +9,6 @@ import { buttonVariants, cn } from "#ui/foundation";
 import { ConfirmDialog, LateTrigger, loadDropdownMenu } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import type { OrganizationMember } from "../data/use-organization-members";
-
-const MAX_RETRIES = 3;
 
 const loadDetails = () => import("./chat-details-dialog");
 const ChatDetailsDialog = createLazyClientComponent(loadDetails);
@@ -64,7 +61,7 @@ export function ThreadMenu({
       way === "leave" ? untilGone(leaveChatConversation(chat)) : setChatConversationHidden({ ...chat, hidden: true }),
     // Both may be done twice.
     ifUnanswered: "again",
-    retry: (failures, error) => failures < MAX_RETRIES && isUnanswered(error),
+    retry: whileUnanswered,
     onSuccess(_, way) {
       setOpened(undefined);
       if (way === "leave") onLeft();
