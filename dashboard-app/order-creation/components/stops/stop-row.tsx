@@ -87,76 +87,79 @@ export function StopRow({
         number={index + 1}
         handle={handleProps ? { label: tForm("moveStop", { number: index + 1 }), props: handleProps } : undefined}
       />
-      <div ref={content} className="relative min-w-0 flex-1">
-        {!isLocked && (isEdited || !isLocated) ? (
-          <StopAddressInput
-            {...search}
-            id={stopAddressId(stop.id)}
-            stop={stop}
-            autoFocus={isEdited}
-            onPick={onPick}
-            onGoOn={onGoOn}
-            onLeave={onLeave}
-            onCancel={isEdited && isLocated ? onCancel : undefined}
-          />
-        ) : (
-          <StopAddressButton
-            id={stopAddressId(stop.id)}
-            label={
-              isArea ? (
-                <span className="text-amber-text">
-                  {role} · {tPlace(MISSING_LABELS[missingStopPart(stop)])}
-                </span>
-              ) : (
-                label
-              )
-            }
-            address={normalizeDisplayAddress(stop.address)}
-            missingLabel={tForm("incompleteAddress")}
-            title={stop.address}
-            onClick={isLocked ? undefined : onEdit}
-            className={cn(picksActivity && "pe-28", "group-data-dragging/stop:border-trovela-navy")}
-          />
-        )}
-        {picksActivity && isLocated && !isEdited && (
-          <StopActivityPicker
-            value={draftStopActivity(stop)}
-            onChange={(activity) => onChange({ ...stop, activity })}
-            className="absolute end-2 top-1/2 -translate-y-1/2"
-          />
-        )}
-        {isLocked && (
-          <p className="mt-1 flex items-center gap-1 px-3 text-trovela-grey text-xs">
-            <Lock aria-hidden="true" className="size-3.5 shrink-0" />
-            {lockedLabel || tForm("lockedStop")}
-          </p>
-        )}
-      </div>
-      {renderTimeWindow?.(stop, index)}
-      <div className="-ms-2 flex shrink-0">
-        {isArea && onPlaceOnMap && !isLocked && (
-          <StopIconButton
-            label={tPlace("chooseOnMap")}
-            onClick={() => onPlaceOnMap(stop.id)}
-            className="text-amber-text hover:text-trovela-navy"
-          >
-            <MapPin />
-          </StopIconButton>
-        )}
-        {onEditContact && !isLocked && (
-          <StopIconButton
-            label={tContact(stopContactTitle({ stopType: stop.type, activity }))}
-            onClick={() => content.current && onEditContact(index, content.current)}
-            {...(hasContact && { className: "text-trovela-navy" })}
-          >
-            {hasContact ? <UserRoundCheck /> : <UserRound />}
-          </StopIconButton>
-        )}
-        {canRemove && !isLocked && (
-          <StopIconButton label={t("remove", { number: index + 1 })} onClick={onRemove}>
-            <X />
-          </StopIconButton>
-        )}
+      {/* Where there is no room for both, the time window stands below the address. */}
+      <div className="flex min-w-0 flex-1 flex-wrap items-center gap-x-3 gap-y-2">
+        <div ref={content} className="relative min-w-0 flex-1 basis-40">
+          {!isLocked && (isEdited || !isLocated) ? (
+            <StopAddressInput
+              {...search}
+              id={stopAddressId(stop.id)}
+              stop={stop}
+              autoFocus={isEdited}
+              onPick={onPick}
+              onGoOn={onGoOn}
+              onLeave={onLeave}
+              onCancel={isEdited && isLocated ? onCancel : undefined}
+            />
+          ) : (
+            <StopAddressButton
+              id={stopAddressId(stop.id)}
+              label={
+                isArea ? (
+                  <span className="text-amber-text">
+                    {role} · {tPlace(MISSING_LABELS[missingStopPart(stop)])}
+                  </span>
+                ) : (
+                  label
+                )
+              }
+              address={normalizeDisplayAddress(stop.address)}
+              missingLabel={tForm("incompleteAddress")}
+              title={stop.address}
+              onClick={isLocked ? undefined : onEdit}
+              className={cn(picksActivity && "pe-28", "group-data-dragging/stop:border-trovela-navy")}
+            />
+          )}
+          {picksActivity && isLocated && !isEdited && (
+            <StopActivityPicker
+              value={draftStopActivity(stop)}
+              onChange={(activity) => onChange({ ...stop, activity })}
+              className="absolute end-2 top-1/2 -translate-y-1/2"
+            />
+          )}
+          {isLocked && (
+            <p className="mt-1 flex items-center gap-1 px-3 text-trovela-grey text-xs">
+              <Lock aria-hidden="true" className="size-3.5 shrink-0" />
+              {lockedLabel || tForm("lockedStop")}
+            </p>
+          )}
+        </div>
+        {renderTimeWindow?.(stop, index)}
+        <div className="-ms-2 flex shrink-0">
+          {isArea && onPlaceOnMap && !isLocked && (
+            <StopIconButton
+              label={tPlace("chooseOnMap")}
+              onClick={() => onPlaceOnMap(stop.id)}
+              className="text-amber-text hover:text-trovela-navy"
+            >
+              <MapPin />
+            </StopIconButton>
+          )}
+          {onEditContact && !isLocked && (
+            <StopIconButton
+              label={tContact(stopContactTitle({ stopType: stop.type, activity }))}
+              onClick={() => content.current && onEditContact(index, content.current)}
+              {...(hasContact && { className: "text-trovela-navy" })}
+            >
+              {hasContact ? <UserRoundCheck /> : <UserRound />}
+            </StopIconButton>
+          )}
+          {canRemove && !isLocked && (
+            <StopIconButton label={t("remove", { number: index + 1 })} onClick={onRemove}>
+              <X />
+            </StopIconButton>
+          )}
+        </div>
       </div>
     </>
   );

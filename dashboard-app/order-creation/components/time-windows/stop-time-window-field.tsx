@@ -57,7 +57,7 @@ export function StopTimeWindowField({
         )}
       >
         {lines.map((line) => (
-          <span key={line} className="w-full truncate">
+          <span key={line} className={cn("w-full", lines.length > 1 ? "truncate" : "line-clamp-2")}>
             {line}
           </span>
         ))}

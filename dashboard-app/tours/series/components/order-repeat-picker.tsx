@@ -28,8 +28,8 @@ export function OrderRepeatPicker({ series, startsOn, blocker, onChange }: Order
     <Popover>
       <PopoverTrigger
         className={cn(
-          buttonVariants({ variant: "outline" }),
-          "h-(--control-tool) min-w-0 gap-1.5 px-3 text-sm",
+          buttonVariants({ variant: series ? "outline" : "ghost" }),
+          "h-9 min-w-0 gap-1.5 px-2 text-sm",
           series && "border-trovela-navy",
         )}
       >
