@@ -64,6 +64,8 @@ it("lets a second press reach only what the first one meant", async () => {
       await page.waitForTimeout(60);
     }
     expect(await page.title(), `${by} on a button, and the answer ${answer}`).toBe(pressed);
+    // The answer has led the keyboard on to the second button, and the stray click leaves it there.
+    if (answer === "renames it") expect(await page.locator("button:focus + button").count()).toBe(1);
     await page.keyboard.up("Enter");
   }
 });

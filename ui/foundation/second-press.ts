@@ -16,11 +16,16 @@ export function holdStrayPresses(document: Document): () => void {
   let first: { control: Element; words: string | null } | undefined;
   let isStray = false;
 
-  function pressMouse({ target, detail }: MouseEvent): void {
+  function pressMouse(event: MouseEvent): void {
+    const { target, detail } = event;
     const control = controlOf(target);
     if (!control) return;
     isStray = detail > 1 && first !== undefined && !isSame(first, control);
-    if (isStray) return;
+    if (isStray) {
+      // Nor does it take the keyboard's focus.
+      event.preventDefault();
+      return;
+    }
     if (detail > 1) repeatedAt = performance.now();
     first = { control, words: control.textContent };
   }

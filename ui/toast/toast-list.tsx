@@ -58,7 +58,12 @@ function ToastItems({ viewport }: { viewport: RefObject<HTMLDivElement | null> }
   const newestId = toasts[0]?.id;
   useLayoutEffect(() => {
     const place = viewport.current;
-    if (place && newestId) place.style.setProperty("--toast-inset", `${heightOfFeet(place) + MARGIN}px`);
+    if (!place || !newestId) return;
+    const makeWay = () => place.style.setProperty("--toast-inset", `${heightOfFeet(place) + MARGIN}px`);
+    makeWay();
+    // A foot may come while a toast stands there: the next change brings the bar that saves it.
+    const timer = setInterval(makeWay, 200);
+    return () => clearInterval(timer);
   }, [viewport, newestId]);
   return toasts.map((toast) => <ToastItem key={toast.id} toast={toast} />);
 }
