@@ -3,16 +3,7 @@ import { formatInvitationTime, isRateLimitedError } from "#app/fleet/people";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from "#ui/overlays";
-import {
-  LoadFailure,
-  TABLE_HEAD_ROW_CLASS,
-  Table,
-  TableBody,
-  TableCell,
-  TableHead,
-  TableHeader,
-  TableRow,
-} from "#ui/tables";
+import { LoadFailure, RecordTable } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { type PendingInvitation, useInvitationChange, usePendingInvitations } from "../data/use-pending-invitations";
 import { InvitationDeliveryStatus } from "./invitation-delivery-status";
@@ -30,6 +21,8 @@ type PendingInvitationsDialogProps = {
 /** Who has been invited and has not come yet. */
 export function PendingInvitationsDialog({ open, onOpenChange, organizationId, scope }: PendingInvitationsDialogProps) {
   const t = useTranslations("fleetDrivers");
+  const locale = useLocale();
+  const roleLabel = useFleetRoleLabel();
   const { invitations, isPending, isError, refetch } = usePendingInvitations(organizationId, scope);
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>
@@ -51,90 +44,93 @@ export function PendingInvitationsDialog({ open, onOpenChange, organizationId, s
           </p>
         )}
         {invitations.length > 0 && (
-          <Table aria-label={t("invites.title")} className="text-sm">
-            <TableHeader>
-              <TableRow tone="brand" className={TABLE_HEAD_ROW_CLASS}>
-                <TableHead size="compact">{t("invites.table.contact")}</TableHead>
-                <TableHead size="compact">{t("invites.table.delivery")}</TableHead>
-                <TableHead size="compact">{t("invites.table.expires")}</TableHead>
-                <TableHead size="compact">
-                  <span className="sr-only">{t("invites.table.actions")}</span>
-                </TableHead>
-              </TableRow>
-            </TableHeader>
-            <TableBody>
-              {invitations.map((invitation) => (
-                <InvitationRow key={invitation.id} invitation={invitation} organizationId={organizationId} />
-              ))}
-            </TableBody>
-          </Table>
+          <RecordTable
+            ariaLabel={t("invites.title")}
+            records={invitations}
+            getId={({ id }) => id}
+            tone="brand"
+            size="compact"
+            columns={[
+              {
+                id: "contact",
+                header: t("invites.table.contact"),
+                className: "text-sm",
+                cell: ({ contact, role }) => (
+                  <>
+                    <span className="block max-w-56 truncate font-medium" title={contact}>
+                      {contact}
+                    </span>
+                    <span className="text-trovela-grey text-xs">{roleLabel(role)}</span>
+                  </>
+                ),
+              },
+              {
+                id: "delivery",
+                header: t("invites.table.delivery"),
+                className: "text-xs",
+                cell: (invitation) =>
+                  invitation.kind === "phone" ? (
+                    <InvitationDeliveryStatus status={invitation.invite.deliveryStatus} />
+                  ) : (
+                    <InvitationEmailStatusLines
+                      status={invitation.emailStatus}
+                      formatDate={(time) => formatInvitationTime(time, locale)}
+                    />
+                  ),
+              },
+              {
+                id: "expires",
+                header: t("invites.table.expires"),
+                className: "whitespace-nowrap text-xs tabular-nums",
+                cell: ({ expiresAt }) => formatInvitationTime(expiresAt, locale),
+              },
+              {
+                id: "actions",
+                header: <span className="sr-only">{t("invites.table.actions")}</span>,
+                cell: (invitation) => <InvitationActions invitation={invitation} organizationId={organizationId} />,
+              },
+            ]}
+          />
         )}
       </DialogContent>
     </Dialog>
   );
 }
 
-function InvitationRow({ invitation, organizationId }: { invitation: PendingInvitation; organizationId: string }) {
+function InvitationActions({ invitation, organizationId }: { invitation: PendingInvitation; organizationId: string }) {
   const t = useTranslations("fleetDrivers");
   const tTeam = useTranslations("fleetManagement.team");
-  const locale = useLocale();
-  const roleLabel = useFleetRoleLabel();
   const { resend, cancel } = useInvitationChange(organizationId);
   const isBusy = resend.isPending || cancel.isPending;
-  const { contact } = invitation;
-
   return (
-    <TableRow tone="brand">
-      <TableCell size="compact" className="text-sm">
-        <span className="block max-w-56 truncate font-medium" title={contact}>
-          {contact}
-        </span>
-        <span className="text-trovela-grey text-xs">{roleLabel(invitation.role)}</span>
-      </TableCell>
-      <TableCell size="compact" className="text-xs">
-        {invitation.kind === "phone" ? (
-          <InvitationDeliveryStatus status={invitation.invite.deliveryStatus} />
-        ) : (
-          <InvitationEmailStatusLines
-            status={invitation.emailStatus}
-            formatDate={(time) => formatInvitationTime(time, locale)}
-          />
-        )}
-      </TableCell>
-      <TableCell size="compact" className="whitespace-nowrap text-xs tabular-nums">
-        {formatInvitationTime(invitation.expiresAt, locale)}
-      </TableCell>
-      <TableCell size="compact">
-        <span className="flex justify-end gap-1">
-          <ResendInviteButton
-            disabled={isBusy}
-            resendAvailableAt={invitation.kind === "phone" ? invitation.invite.resendAvailableAt : null}
-            onClick={() =>
-              resend.mutate(invitation, {
-                onSuccess: () => toast.success(t("toast.inviteResent")),
-                onError: (error) =>
-                  toast.error(isRateLimitedError(error) ? tTeam("invites.tooSoon") : t("toast.inviteResendFailed")),
-              })
-            }
-          >
-            {t("invites.resend")}
-          </ResendInviteButton>
-          <Button
-            variant="ghost"
-            size="chat"
-            disabled={isBusy}
-            onClick={() =>
-              cancel.mutate(invitation, {
-                onSuccess: () => toast.success(t("toast.inviteCancelled")),
-                onError: (error) =>
-                  toast.error(isRateLimitedError(error) ? tTeam("invites.tooSoon") : t("toast.inviteCancelFailed")),
-              })
-            }
-          >
-            {t("invites.cancel")}
-          </Button>
-        </span>
-      </TableCell>
-    </TableRow>
+    <span className="flex justify-end gap-1">
+      <ResendInviteButton
+        disabled={isBusy}
+        resendAvailableAt={invitation.kind === "phone" ? invitation.invite.resendAvailableAt : null}
+        onClick={() =>
+          resend.mutate(invitation, {
+            onSuccess: () => toast.success(t("toast.inviteResent")),
+            onError: (error) =>
+              toast.error(isRateLimitedError(error) ? tTeam("invites.tooSoon") : t("toast.inviteResendFailed")),
+          })
+        }
+      >
+        {t("invites.resend")}
+      </ResendInviteButton>
+      <Button
+        variant="ghost"
+        size="chat"
+        disabled={isBusy}
+        onClick={() =>
+          cancel.mutate(invitation, {
+            onSuccess: () => toast.success(t("toast.inviteCancelled")),
+            onError: (error) =>
+              toast.error(isRateLimitedError(error) ? tTeam("invites.tooSoon") : t("toast.inviteCancelFailed")),
+          })
+        }
+      >
+        {t("invites.cancel")}
+      </Button>
+    </span>
   );
 }

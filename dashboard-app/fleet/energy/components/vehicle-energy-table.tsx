@@ -1,7 +1,7 @@
 import { useTranslations } from "#ui/environment";
 import { Badge, type BadgeProps } from "#ui/foundation";
 import { StatCard } from "#ui/logistics";
-import { TABLE_HEAD_ROW_CLASS, Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from "#ui/tables";
+import { RecordTable, type RecordTableColumn } from "#ui/tables";
 import type { EnergyRecommendation, FleetEnergyAnalysis } from "../rules/energy-analysis";
 import { useEnergyFormats } from "./use-energy-formats";
 
@@ -12,13 +12,22 @@ const LOOKS: Record<EnergyRecommendation, BadgeProps["variant"]> = {
   monitor: "secondary",
 };
 
+type VehicleRow = FleetEnergyAnalysis["vehicleRows"][number];
+
+const figure = (header: string, value: (row: VehicleRow) => string | false): RecordTableColumn<VehicleRow> => ({
+  id: header,
+  header,
+  headerClassName: "text-end",
+  className: "whitespace-nowrap text-end tabular-nums",
+  cell: (row) => value(row) || "—",
+});
+
 type VehicleEnergyTableProps = { analysis: FleetEnergyAnalysis; vehicleNames: ReadonlyMap<string, string> };
 
 /** What each vehicle's energy costs, and whether an electric one would pay. */
 export function VehicleEnergyTable({ analysis, vehicleNames }: VehicleEnergyTableProps) {
   const t = useTranslations("fleetEnergy");
   const { number, money, perKm } = useEnergyFormats();
-  const figure = "text-end tabular-nums";
   return (
     <>
       <section aria-label={t("transformation.figures")} className="grid gap-4 @md:grid-cols-2 @4xl:grid-cols-4">
@@ -36,56 +45,34 @@ export function VehicleEnergyTable({ analysis, vehicleNames }: VehicleEnergyTabl
         />
       </section>
       <div className="rounded-2xl bg-white shadow-xs">
-        <Table aria-label={t("transformation.vehicles")} className="text-sm">
-          <TableHeader>
-            <TableRow tone="brand" className={TABLE_HEAD_ROW_CLASS}>
-              <TableHead size="compact">{t("table.vehicle")}</TableHead>
-              <TableHead size="compact">{t("transformation.recommendation")}</TableHead>
-              <TableHead size="compact" className="text-end">
-                {t("transformation.distance")}
-              </TableHead>
-              <TableHead size="compact" className="text-end">
-                {t("overview.co2e")}
-              </TableHead>
-              <TableHead size="compact" className="text-end">
-                {t("transformation.fossil")}
-              </TableHead>
-              <TableHead size="compact" className="text-end">
-                {t("transformation.electric")}
-              </TableHead>
-              <TableHead size="compact" className="text-end">
-                {t("overview.perKm")}
-              </TableHead>
-            </TableRow>
-          </TableHeader>
-          <TableBody>
-            {analysis.vehicleRows.map((row) => (
-              <TableRow key={row.vehicleId} tone="brand" className="h-12">
-                <TableCell size="compact" className="font-medium">
-                  {vehicleNames.get(row.vehicleId) ?? row.vehicleId}
-                </TableCell>
-                <TableCell size="compact">
-                  <Badge variant={LOOKS[row.recommendation]}>{t(`recommendations.${row.recommendation}`)}</Badge>
-                </TableCell>
-                <TableCell size="compact" className={figure}>
-                  {row.distanceKm > 0 ? `${number(row.distanceKm)} km` : "—"}
-                </TableCell>
-                <TableCell size="compact" className={figure}>
-                  {number(row.estimatedCo2eKg)} kg
-                </TableCell>
-                <TableCell size="compact" className={figure}>
-                  {row.fossilSpendCents > 0 ? money(row.fossilSpendCents) : "—"}
-                </TableCell>
-                <TableCell size="compact" className={figure}>
-                  {row.electricSpendCents > 0 ? money(row.electricSpendCents) : "—"}
-                </TableCell>
-                <TableCell size="compact" className={figure}>
-                  {perKm(row.costPerKmCents)}
-                </TableCell>
-              </TableRow>
-            ))}
-          </TableBody>
-        </Table>
+        <RecordTable
+          ariaLabel={t("transformation.vehicles")}
+          records={analysis.vehicleRows}
+          getId={({ vehicleId }) => vehicleId}
+          tone="brand"
+          size="compact"
+          rowClassName="h-12 text-sm"
+          columns={[
+            {
+              id: "vehicle",
+              header: t("table.vehicle"),
+              className: "font-medium",
+              cell: ({ vehicleId }) => vehicleNames.get(vehicleId) ?? vehicleId,
+            },
+            {
+              id: "recommendation",
+              header: t("transformation.recommendation"),
+              cell: ({ recommendation }) => (
+                <Badge variant={LOOKS[recommendation]}>{t(`recommendations.${recommendation}`)}</Badge>
+              ),
+            },
+            figure(t("transformation.distance"), (row) => row.distanceKm > 0 && `${number(row.distanceKm)} km`),
+            figure(t("overview.co2e"), (row) => `${number(row.estimatedCo2eKg)} kg`),
+            figure(t("transformation.fossil"), (row) => row.fossilSpendCents > 0 && money(row.fossilSpendCents)),
+            figure(t("transformation.electric"), (row) => row.electricSpendCents > 0 && money(row.electricSpendCents)),
+            figure(t("overview.perKm"), (row) => perKm(row.costPerKmCents)),
+          ]}
+        />
       </div>
     </>
   );
