@@ -10,7 +10,7 @@ export function TabsList({ className, ...props }: HeadlessProps<typeof HeadlessT
     <HeadlessTabs.List
       {...props}
       className={cn(
-        "relative isolate inline-flex items-center justify-center gap-1 rounded-md bg-muted p-1 text-muted-foreground",
+        "relative isolate inline-flex max-w-full flex-wrap items-center gap-1 rounded-md bg-muted p-1 text-muted-foreground",
         className,
       )}
     />

@@ -36,7 +36,7 @@ export function useFilterTrigger({
     className: cn(
       toolClass(place),
       "cursor-pointer whitespace-nowrap hover:bg-trovela-surface data-popup-open:border-trovela-navy",
-      place?.room === "sheet" ? "h-11 w-full" : isShort ? "max-w-40" : "max-w-56",
+      place?.room === "sheet" ? "h-11 w-full" : isShort ? "max-w-max grow basis-40" : "max-w-56",
     ),
     children: (
       <>

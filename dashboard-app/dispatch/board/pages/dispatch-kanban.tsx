@@ -140,7 +140,7 @@ export function DispatchKanban({ board, defaultView, assigningOrderIds, orderAct
   );
 
   return (
-    <div className="flex h-[calc(100dvh-var(--dashboard-header-height))] flex-col bg-trovela-creme lg:h-full">
+    <div className="@container flex h-[calc(100dvh-var(--dashboard-header-height))] flex-col bg-trovela-creme lg:h-full">
       <DispatchKanbanToolbar
         defaultView={defaultView}
         groupMode={groupMode}

@@ -102,23 +102,25 @@ function WaitingPeople({
               <p className="font-semibold text-sm">{t("wantsToJoin", { name })}</p>
               <p className="text-trovela-grey text-xs">{throughLink ? t("throughLink") : tAccess("byId")}</p>
             </div>
-            <Button
-              variant="ghost"
-              size="chat"
-              disabled={decide.isPending}
-              onClick={() => decide.mutate({ request, decision: "reject" })}
-            >
-              {t("reject")}
-            </Button>
-            <Button
-              size="chat"
-              disabled={decide.isPending}
-              aria-busy={isConfirming}
-              onClick={() => decide.mutate({ request, decision: "approve" })}
-            >
-              {isConfirming && <Spinner className="size-4" />}
-              {t("approve")}
-            </Button>
+            <div className="ms-auto flex items-center gap-3">
+              <Button
+                variant="ghost"
+                size="chat"
+                disabled={decide.isPending}
+                onClick={() => decide.mutate({ request, decision: "reject" })}
+              >
+                {t("reject")}
+              </Button>
+              <Button
+                size="chat"
+                disabled={decide.isPending}
+                aria-busy={isConfirming}
+                onClick={() => decide.mutate({ request, decision: "approve" })}
+              >
+                {isConfirming && <Spinner className="size-4" />}
+                {t("approve")}
+              </Button>
+            </div>
           </li>
         );
       })}

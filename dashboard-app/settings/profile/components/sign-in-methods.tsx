@@ -215,15 +215,18 @@ export function SignInMethods({
 
   return (
     <>
-      <DataTable
-        size="compact"
-        columns={columns}
-        data={methods}
-        getRowId={({ id }) => id}
-        tableClassName="text-sm"
-        headerRowClassName={TABLE_HEAD_ROW_CLASS}
-        ariaLabel={t("connectedAccounts")}
-      />
+      {/* Its texts stand below the panel's title. */}
+      <div className="-mx-4">
+        <DataTable
+          size="compact"
+          columns={columns}
+          data={methods}
+          getRowId={({ id }) => id}
+          tableClassName="text-sm"
+          headerRowClassName={TABLE_HEAD_ROW_CLASS}
+          ariaLabel={t("connectedAccounts")}
+        />
+      </div>
       <ConfirmDialog
         open={question !== null}
         title={question?.title ?? ""}

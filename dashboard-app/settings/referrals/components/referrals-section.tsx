@@ -114,7 +114,7 @@ export function ReferralsSection({
           onCopy={sharing.copy}
         />
       )}
-      <div className="grid items-start gap-4 @3xl:grid-cols-2">
+      <div className="grid grid-cols-1 items-start gap-4 @3xl:grid-cols-2">
         <HowItWorks t={t} experience={experience} texts={texts} rewardLabel={rewardLabel} />
         <ReferralUsesPanel t={t} program={program} rewardLabel={rewardLabel} />
       </div>
