@@ -80,6 +80,19 @@ export async function updateAgentThread(threadId: string, patch: AgentThreadPatc
   return thread;
 }
 
+const isThreadGone = (error: unknown): boolean =>
+  error instanceof DashboardApiError && error.code === "dispatch_agent_thread_not_found";
+
+/** Whether a chat has been deleted. */
+export const isAgentThreadDeleted = (threadId: string): Promise<boolean> =>
+  getAgentThread(threadId).then(
+    () => false,
+    (error) => {
+      if (isThreadGone(error)) return true;
+      throw error;
+    },
+  );
+
 export async function deleteAgentThread(threadId: string): Promise<void> {
   const path = agentThreadPath(threadId);
   try {
@@ -89,7 +102,6 @@ export async function deleteAgentThread(threadId: string): Promise<void> {
       responseSchema: z.object({ success: z.literal(true) }),
     });
   } catch (error) {
-    const isGone = error instanceof DashboardApiError && error.code === "dispatch_agent_thread_not_found";
-    if (!isGone) throw error;
+    if (!isThreadGone(error)) throw error;
   }
 }

@@ -5,7 +5,7 @@ import { shows, useChange } from "#app/runtime/changes";
 import type { AgentThreadList, AgentThreadPatch, AgentThreadSummary } from "#sdk/agent";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
-import { deleteAgentThread, listAgentThreads, updateAgentThread } from "./thread-client";
+import { deleteAgentThread, isAgentThreadDeleted, listAgentThreads, updateAgentThread } from "./thread-client";
 import { type AgentOwner, agentThreadQueryKeys, invalidateAgentThreadSummaries } from "./use-agent-thread-summary";
 
 type Options = AgentOwner & { registry: { discard(threadId: string): void } };
@@ -23,7 +23,10 @@ export function useAgentThreadActions({ organizationId, userId, registry }: Opti
       return threads.find((thread) => thread.id === threadId && shows(thread, patch));
     },
   });
-  const { mutateAsync: sendDeletion } = useChange({ send: deleteAgentThread, ifUnanswered: "again" });
+  const { mutateAsync: sendDeletion } = useChange({
+    send: deleteAgentThread,
+    ifUnanswered: async (threadId) => ((await isAgentThreadDeleted(threadId)) ? null : undefined),
+  });
 
   return useMemo(() => {
     const queryKey = agentThreadQueryKeys.summary({ organizationId, userId });

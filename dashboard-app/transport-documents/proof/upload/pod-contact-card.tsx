@@ -27,7 +27,7 @@ export function PodContactCard({ name, role, phone = "", email = "", logoUrl = "
       </span>
       <div className="min-w-0 flex-1">
         <p className="truncate font-medium">{title}</p>
-        <p className="truncate text-trovela-grey">{joinFacts([name && role, phone && formatPhoneNumber(phone)])}</p>
+        <p className="text-trovela-grey">{joinFacts([name && role, phone && formatPhoneNumber(phone)])}</p>
       </div>
       {phone && (
         <DashboardLink
