@@ -2,6 +2,8 @@
 export type Fault = {
   /** The beginning of the paths that it meets, such as `/orders.v1.OrderService/CreateOrder`. */
   path: string;
+  /** Meets only requests of this method, where a path both lists and changes something. */
+  method?: string;
   /** How many requests meet it; without a number, all until it is lifted. */
   times?: number;
   delayMs?: number;
@@ -18,7 +20,7 @@ export type Fault = {
 export type Faults = {
   add: (fault: Fault) => () => void;
   clear: () => void;
-  take: (path: string) => Fault | undefined;
+  take: (path: string, method?: string) => Fault | undefined;
 };
 
 export function createFaults(): Faults {
@@ -30,8 +32,10 @@ export function createFaults(): Faults {
       return () => faults.delete(entry);
     },
     clear: () => faults.clear(),
-    take: (path) => {
-      const fault = [...faults].find((entry) => path.startsWith(entry.path));
+    take: (path, method) => {
+      const fault = [...faults].find(
+        (entry) => path.startsWith(entry.path) && (entry.method === undefined || entry.method === method),
+      );
       if (!fault) return undefined;
       fault.left -= 1;
       if (fault.left <= 0) faults.delete(fault);

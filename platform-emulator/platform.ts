@@ -144,10 +144,12 @@ export async function startPlatform(options: PlatformOptions = {}): Promise<Plat
   const server = createServer({ keepAliveTimeout: 60_000 }, (message, target) => {
     // Sessions and sign-ins go by this machine's clock, and say so.
     if (!AUTH_PATH.test(message.url ?? "")) target.setHeader("date", clock.now().toUTCString());
-    withFaults(faults.take(message.url ?? "/"), target, () => answer(message, target)).catch((error) => {
-      console.error("[platform]", message.method, message.url, error);
-      target.destroy();
-    });
+    withFaults(faults.take(message.url ?? "/", message.method), target, () => answer(message, target)).catch(
+      (error) => {
+        console.error("[platform]", message.method, message.url, error);
+        target.destroy();
+      },
+    );
   });
 
   server.on("upgrade", (message, socket, head) => {

@@ -35,7 +35,7 @@ it("brings drivers into the fleet: by link, e-mail and phone", async () => {
   const dialog = page.locator("[aria-modal=true]");
   await dialog.getByRole("textbox").fill("jana.hoffmann@trovela.example; 0151 55501234");
   await page.keyboard.press("Enter");
-  platform.faults.add({ path: "/api/fleet/phone-membership-invites", times: 1, status: 503 });
+  platform.faults.add({ path: "/api/fleet/phone-membership-invites", method: "POST", times: 1, status: 503 });
   await dialog.getByRole("button", { name: "Send 2 invitations" }).click();
   await page.getByText("1 sent; 1 could not be sent and remain in the form.").waitFor();
   await dialog.getByRole("button", { name: "Send invitation" }).click();
