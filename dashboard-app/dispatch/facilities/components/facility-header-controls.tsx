@@ -20,7 +20,7 @@ export function FacilitySitePicker({ facilities, selected, onSelect }: FacilityS
     <>
       <h1 className="sr-only">{t("title")}</h1>
       <Select value={selected.id} onValueChange={(id: string | null) => id && onSelect(id)}>
-        <SelectTrigger size="sm" aria-label={t("site")} className="w-auto min-w-56 font-semibold">
+        <SelectTrigger size="sm" aria-label={t("site")} className="w-auto min-w-0 font-semibold sm:min-w-56">
           <SelectValue>{facilityLabel(selected)}</SelectValue>
         </SelectTrigger>
         <SelectContent position="popper">

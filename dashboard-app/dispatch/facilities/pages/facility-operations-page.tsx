@@ -145,42 +145,44 @@ function Operations({ Punctuality }: { Punctuality: PunctualityReport | undefine
   return (
     <>
       <header className="flex flex-wrap items-center gap-2">
-        {facility ? (
-          <FacilitySitePicker
-            facilities={facilities}
-            selected={facility}
-            onSelect={(site) => updateOperationsSearch({ site, date: undefined })}
-          />
-        ) : (
-          <h1 className="font-semibold text-xl">{t("title")}</h1>
-        )}
-        {managesSites && (
-          <>
-            {facility && (
-              <Button
-                variant="ghost"
-                size="chat"
-                aria-label={t("editSite")}
-                title={t("editSite")}
-                onClick={() => setDialog({ isOpen: true, facilityId: facility.id })}
-              >
-                <Pencil aria-hidden="true" />
-              </Button>
-            )}
-            {query.data && (
-              <Button
-                variant={facility ? "ghost" : "default"}
-                size="chat"
-                aria-label={t("addSite")}
-                title={facility && t("addSite")}
-                onClick={() => setDialog({ isOpen: true, facilityId: "" })}
-              >
-                <Plus aria-hidden="true" />
-                {!facility && t("addSite")}
-              </Button>
-            )}
-          </>
-        )}
+        <div className="flex min-w-0 items-center gap-2">
+          {facility ? (
+            <FacilitySitePicker
+              facilities={facilities}
+              selected={facility}
+              onSelect={(site) => updateOperationsSearch({ site, date: undefined })}
+            />
+          ) : (
+            <h1 className="font-semibold text-xl">{t("title")}</h1>
+          )}
+          {managesSites && (
+            <>
+              {facility && (
+                <Button
+                  variant="ghost"
+                  size="chat"
+                  aria-label={t("editSite")}
+                  title={t("editSite")}
+                  onClick={() => setDialog({ isOpen: true, facilityId: facility.id })}
+                >
+                  <Pencil aria-hidden="true" />
+                </Button>
+              )}
+              {query.data && (
+                <Button
+                  variant={facility ? "ghost" : "default"}
+                  size="chat"
+                  aria-label={t("addSite")}
+                  title={facility && t("addSite")}
+                  onClick={() => setDialog({ isOpen: true, facilityId: "" })}
+                >
+                  <Plus aria-hidden="true" />
+                  {!facility && t("addSite")}
+                </Button>
+              )}
+            </>
+          )}
+        </div>
         <span className="flex-1" />
         {facility && worksOrders && <FacilityNewOrderMenu facility={facility} />}
       </header>

@@ -135,7 +135,7 @@ export function StopRow({
           )}
         </div>
         {renderTimeWindow?.(stop, index)}
-        <div className="-ms-2 flex shrink-0">
+        <div className="-ms-2 flex shrink-0 empty:hidden">
           {isArea && onPlaceOnMap && !isLocked && (
             <StopIconButton
               label={tPlace("chooseOnMap")}
