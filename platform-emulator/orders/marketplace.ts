@@ -128,7 +128,6 @@ export function marketplaceMethods(backend: Backend): Partial<ServiceImpl<typeof
       if (offer?.carrierOrganizationId !== caller.organizationId || offer.state !== CarrierEngagementState.OFFERED) {
         throw refusal(Code.FailedPrecondition, "ORDER_STATUS_TRANSITION", "the offer is no longer open");
       }
-      assertOpen(order);
       const changed = changeOrder(backend, order, etag, (draft) => {
         if (!draft.carrierEngagement) return [];
         const carrierName = caller.organizationName;

@@ -248,13 +248,11 @@ it("keeps an order cancelled for a carrier who has not seen that yet", async () 
     carrierOffer: { carrierOrganizationId: "org-lahn" },
   });
   await orders("tobias.arndt").cancelOrder({ id: offered?.id });
-  for (const late of [
-    carrier.assignMarketplaceOrder({ id, assignment: { memberId } }),
-    carrier.releaseMarketplaceClaim({ id }),
-    carrier.answerCarrierOffer({ id: offered?.id, answer: CarrierOfferAnswer.ACCEPT }),
-  ]) {
-    await expect(late).rejects.toThrow("the order is cancelled");
-  }
+  const assigned = carrier.assignMarketplaceOrder({ id, assignment: { memberId } });
+  await expect(assigned).rejects.toThrow("the order is cancelled");
+  await expect(carrier.releaseMarketplaceClaim({ id })).rejects.toThrow("the order is cancelled");
+  const answer = carrier.answerCarrierOffer({ id: offered?.id, answer: CarrierOfferAnswer.ACCEPT });
+  await expect(answer).rejects.toThrow("order not found");
 });
 
 it("leaves a balance that has paid a cancelled order with all but the fee", async () => {

@@ -43,7 +43,9 @@ const becomes = (status: OrderStatus) => (before: Order, draft: Order) =>
 
 const isOver = ({ status }: Order) => status === OrderStatus.CANCELLED || status === OrderStatus.COMPLETED;
 
-const isBegun = ({ status }: Order) => status === OrderStatus.IN_TRANSIT || status === OrderStatus.COMPLETED;
+/** Whether somebody has the goods, or another fleet is to fetch them. */
+const isTaken = (order: Order) =>
+  order.status === OrderStatus.IN_TRANSIT || order.status === OrderStatus.COMPLETED || isWithPartner(order);
 
 function isOnPlannedTour({ store }: Backend, { tourId }: Order): boolean {
   const tour = store.tours.get(tourId);
@@ -74,24 +76,17 @@ const CONSEQUENCES: Consequence[] = [
     },
   },
   {
-    when: ({ assignment }, draft) => !isSameDriver(assignment, draft.assignment),
+    when: ({ assignment }, draft) => draft.assignment !== undefined && !isSameDriver(assignment, draft.assignment),
     follow: (backend, _, draft) => {
       const outsideDriver = draft.assignment?.externalAssignee;
       if (outsideDriver) reopenLinks(backend, draft, outsideDriver);
     },
   },
   {
-    when: (before, draft) => !isBegun(before) && isBegun(draft),
+    when: (before, draft) => !isTaken(before) && isTaken(draft),
     follow: (backend, _, draft) => {
-      // Whoever has the goods has not waited for the tour.
+      // The tour would bring a second driver.
       if (isOnPlannedTour(backend, draft)) leaveTour(backend, draft);
-    },
-  },
-  {
-    when: (before, draft) => !isWithPartner(before) && isWithPartner(draft),
-    follow: (backend, _, draft) => {
-      // Not even a planned tour: it would bring a second driver.
-      leaveTour(backend, draft);
     },
   },
   {
@@ -113,6 +108,9 @@ const CONSEQUENCES: Consequence[] = [
     when: becomes(OrderStatus.CANCELLED),
     follow: (backend, before, draft, actor) => {
       leaveTour(backend, draft, actor?.id);
+      // Partners find it withdrawn, but for one whose driver was on his way.
+      const { carrierEngagement: offer, assignment } = draft;
+      if (offer && !assignment && isWithPartner(draft)) offer.state = CarrierEngagementState.WITHDRAWN;
       settleCancellation(backend, before, draft);
       returnVoucher(backend, draft);
       giveDocksFree(backend, draft);
