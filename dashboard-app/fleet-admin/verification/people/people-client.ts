@@ -26,7 +26,7 @@ export async function loadVerificationPeople(
   return people;
 }
 
-type PeopleSaving = {
+export type PeopleSaving = {
   organizationId: string;
   expectedCaseVersion: bigint;
   persons: readonly VerificationPerson[];

@@ -1,9 +1,11 @@
 import { useCallback, useEffect, useRef, useState } from "react";
+import { shows, useChange } from "#app/runtime/changes";
 import type { RegisteredPerson } from "#sdk/gen/payments/v1/identity_verification_pb";
 import {
   loadVerificationPeople,
   type PeopleClient,
   type PeopleError,
+  type PeopleSaving,
   peopleSaveError,
   saveVerificationPeople,
   type VerificationPeopleRecord,
@@ -132,6 +134,14 @@ export function useVerificationPeopleEditor(input: PeopleEditorInput) {
     ? [...validateVerificationPeople(persons, input), ...(declared ? [] : [{ kind: "declaration" as const }])]
     : [];
 
+  const { mutateAsync: store } = useChange({
+    send: (saving: PeopleSaving) => saveVerificationPeople(client, saving),
+    async ifUnanswered(sent) {
+      const now = await loadVerificationPeople(client, sent.organizationId, true);
+      return (now.caseVersion !== sent.expectedCaseVersion && shows(now.persons, sent.persons)) || undefined;
+    },
+  });
+
   async function save(): Promise<boolean> {
     const { record, busy } = held;
     if (busy || isSaving.current || !record?.editable || !persons || !declared || issues.length > 0) return false;
@@ -139,8 +149,7 @@ export function useVerificationPeopleEditor(input: PeopleEditorInput) {
     const number = request.current;
     change(() => ({ busy: true, error: null }));
     try {
-      const target = { organizationId, expectedCaseVersion: record.caseVersion };
-      await saveVerificationPeople(client, { ...target, persons, declared });
+      await store({ organizationId, expectedCaseVersion: record.caseVersion, persons, declared });
       if (number === request.current) {
         change(() => ({ persons: null, baseline: null }));
         latest.current.input.onSaved();
