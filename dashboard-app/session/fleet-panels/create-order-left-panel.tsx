@@ -18,10 +18,11 @@ export type CreateOrderPiece = {
   load: () => Promise<unknown>;
 };
 
-type CreateOrderLeftPanelProps = { isDesktop: boolean; piece: CreateOrderPiece };
+type CreateOrderLeftPanelProps = { isDesktop: boolean; isBesideAgent: boolean; piece: CreateOrderPiece };
 
 /** The panel for a new order beside any page of the fleet. The address says whether it is open. */
-export function CreateOrderLeftPanel({ isDesktop, piece: { Content, load } }: CreateOrderLeftPanelProps) {
+export function CreateOrderLeftPanel({ isDesktop, isBesideAgent, piece }: CreateOrderLeftPanelProps) {
+  const { Content, load } = piece;
   const { localizedPathname: path, searchParams } = useDashboardLocation();
   const router = useDashboardRouter();
   const { data: status, isPending } = useOnboardingStatus();
@@ -77,6 +78,10 @@ export function CreateOrderLeftPanel({ isDesktop, piece: { Content, load } }: Cr
           "w-full border-0 bg-trovela-creme p-0 ring-0 duration-(--motion-panel)",
           "lg:top-(--dashboard-header-height,64px) lg:h-[calc(100dvh-var(--dashboard-header-height,64px))] lg:rounded-none",
           isFull ? "max-w-none" : "max-w-(--drawer-order)",
+          isBesideAgent &&
+            (isFull
+              ? "lg:max-w-[calc(100vw-var(--ai-panel-width))]"
+              : "lg:max-w-[min(var(--drawer-order),calc(100vw-var(--ai-panel-width)))]"),
         )}
       >
         {isAllowed && (

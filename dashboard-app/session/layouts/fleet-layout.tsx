@@ -78,14 +78,19 @@ export function FleetLayout({ children, fleetDriverShell, pieces = {}, setupGuid
             "thin-scrollbar min-w-0 transition-[padding] duration-(--motion-panel) ease-out lg:min-h-0",
             fillsWindow && !page.isDriverOnly ? "overflow-x-hidden lg:overflow-hidden" : "lg:overflow-y-auto",
             !fillsWindow && !page.isDriverOnly && "px-2 sm:px-4 lg:px-6",
-            leavesRoomLeft && "lg:ps-(--drawer-order)",
+            leavesRoomLeft &&
+              (leavesRoomRight
+                ? "lg:ps-[min(var(--drawer-order),calc(100vw-var(--ai-panel-width)))]"
+                : "lg:ps-(--drawer-order)"),
             leavesRoomRight && "lg:pe-(--ai-panel-width)",
           )}
         >
           <WorkspacePage>{!isAboutToOpen && children}</WorkspacePage>
         </Main>
       </div>
-      {!page.isDriverOnly && createOrder && <CreateOrderLeftPanel isDesktop={isDesktop} piece={createOrder} />}
+      {!page.isDriverOnly && createOrder && (
+        <CreateOrderLeftPanel isDesktop={isDesktop} isBesideAgent={leavesRoomRight} piece={createOrder} />
+      )}
       {!page.isDriverOnly && showsGettingStarted && GettingStarted && <GettingStarted />}
     </AgentDrawerHost>
   );
