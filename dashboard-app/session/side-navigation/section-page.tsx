@@ -21,13 +21,15 @@ export function SectionPage({ items, activeId, onSelect, children }: SectionPage
     <div className="lg:grid lg:h-full lg:min-h-0 lg:grid-cols-[auto_minmax(0,1fr)]">
       <ControlCenterSidebar items={items} activeId={activeId} onItemClick={onSelect} {...useNarrowSidebar()} />
       <div className="thin-scrollbar @container flex min-w-0 flex-col gap-4 p-4 lg:min-h-0 lg:overflow-y-auto lg:p-6">
-        <SectionTabs
-          label={t("sections")}
-          items={entries}
-          activeId={activeId}
-          onSelect={onSelect}
-          className={cn("grid-cols-2", { 3: "sm:grid-cols-3", 4: "sm:grid-cols-4" }[entries.length])}
-        />
+        {entries.length > 1 && (
+          <SectionTabs
+            label={t("sections")}
+            items={entries}
+            activeId={activeId}
+            onSelect={onSelect}
+            className={cn("grid-cols-2", { 3: "sm:grid-cols-3", 4: "sm:grid-cols-4" }[entries.length])}
+          />
+        )}
         {children}
       </div>
     </div>

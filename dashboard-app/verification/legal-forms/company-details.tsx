@@ -38,9 +38,9 @@ type FleetCompanyDetailRowProps = { label: ReactNode; action?: ReactNode; childr
 /** One detail of a company: its name, what it is, and the way to change it. */
 export function FleetCompanyDetailRow({ label, action, children }: FleetCompanyDetailRowProps) {
   return (
-    <div className="flex flex-col gap-2 py-4 sm:flex-row sm:items-start sm:gap-6">
-      <dt className="shrink-0 text-sm text-trovela-grey sm:w-44">{label}</dt>
-      <dd className="min-w-0 flex-1 text-sm">{children}</dd>
+    <div className="flex flex-wrap items-start gap-x-6 gap-y-2 py-4">
+      <dt className="w-44 shrink-0 text-sm text-trovela-grey">{label}</dt>
+      <dd className="min-w-0 flex-1 basis-48 text-sm">{children}</dd>
       {action && <dd className="flex shrink-0 gap-2">{action}</dd>}
     </div>
   );

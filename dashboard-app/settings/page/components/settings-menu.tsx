@@ -5,7 +5,7 @@ import { Button, cn } from "#ui/foundation";
 import type { SettingsMenuItem, SettingsSection } from "../rules/settings-menu-items";
 
 const row = [
-  "flex min-h-9 w-full cursor-pointer items-center gap-3 rounded-md px-3 py-1.5 text-start font-medium text-sm",
+  "flex min-h-9 w-full cursor-pointer items-center gap-3 rounded-md px-3 max-sm:gap-2 max-sm:px-2.5 py-1.5 text-start font-medium text-sm",
   "outline-none transition-colors focus-visible:ring-2 focus-visible:ring-trovela-blue focus-visible:ring-offset-1",
 ];
 const lookOf = (isActive: boolean) =>
