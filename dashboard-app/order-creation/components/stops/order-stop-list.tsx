@@ -14,7 +14,7 @@ import {
   sortableKeyboardCoordinates,
   verticalListSortingStrategy,
 } from "@dnd-kit/sortable";
-import { type ReactNode, useEffect, useRef, useState } from "react";
+import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from "react";
 import {
   type AddressSearchScope,
   applyStopOrder,
@@ -98,13 +98,22 @@ export function OrderStopList({
     onChange(latest.current.map((stop) => (stop.id === id ? edit(stop) : stop)));
   const replace = (changed: OrderStop) => change(changed.id, () => changed);
 
+  // The focus moves as the field goes: a moment later the drawer around it would have taken it to itself.
+  const onward = useRef<{ stopId: string; from: Element }>(undefined);
+  useLayoutEffect(() => {
+    const address = onward.current && document.getElementById(stopAddressId(onward.current.stopId));
+    if (!address || address === onward.current?.from) return;
+    onward.current = undefined;
+    address.focus();
+  });
+
   function pick(id: string, edit: (stop: OrderStop) => OrderStop): void {
-    const isStillThere = document.activeElement?.id === stopAddressId(id);
-    setEditedId((current) => (current === id ? undefined : current));
-    change(id, edit);
+    const from = document.activeElement;
     // On to the next address, so that a route is typed in one go.
     const next = latest.current.find((stop) => stop.id !== id && !isStopLocated(stop) && !isLookedUp(stop));
-    if (isStillThere) focusStopAddress(next?.id ?? id);
+    if (from?.id === stopAddressId(id)) onward.current = { stopId: next?.id ?? id, from };
+    setEditedId((current) => (current === id ? undefined : current));
+    change(id, edit);
   }
 
   function leave({ id, address }: OrderStop, typed: string): void {
