@@ -255,12 +255,16 @@ it("keeps an order cancelled for a carrier who has not seen that yet", async () 
   await expect(answer).rejects.toThrow("order not found");
 });
 
-it("leaves a balance that has paid a cancelled order with all but the fee", async () => {
+it("pays once from a balance, which a cancelled order leaves with all but the fee", async () => {
   const customer = orders("karsten.bergmann");
   const { id, organizationId } = await marketplaceOrder("karsten.bergmann", "ledger");
   const wallet = createClient(WalletService, transports["karsten.bergmann"] as Transport);
   const before = ledgerOf(platform.store, organizationId).balanceCents;
-  const { entry } = await wallet.recordLedgerPayment({ orderId: id, action: LedgerOperation.RESERVE });
+  const page = await paymentPage("karsten.bergmann", id);
+  const payment = { orderId: id, action: LedgerOperation.RESERVE };
+  const { entry } = await wallet.recordLedgerPayment(payment);
+  await expect(wallet.recordLedgerPayment(payment)).rejects.toThrow("the order is paid");
+  expect(await (await fetch(page, pay)).text()).toContain("Payment cancelled");
   await orders("emre.yildiz").driverAcceptOrder({ id });
   await orders("emre.yildiz").driverAcknowledgeOrder({ id });
   const { quote } = await customer.getOrderCancellationQuote({ id });

@@ -7,7 +7,7 @@ import type { Backend } from "../backend";
 import { changeOrder } from "../orders/order-changes";
 import { publishToCarriers } from "../orders/place-order";
 import { bookMovement } from "./ledger";
-import { OPEN_STATUSES } from "./open-payments";
+import { endOpenPayments, OPEN_STATUSES } from "./open-payments";
 
 /** What a payment is for, and where its payer goes afterwards. Amounts are texts, since JSON knows no large integers. */
 export type PaymentPurpose = {
@@ -78,6 +78,8 @@ export function settlePayment(backend: Backend, paymentIntentId: string, isPaid:
 
 /** The money for an order is held, and the search for a carrier begins. */
 export function securePayment(backend: Backend, order: Order, paymentId: string, paymentMethodType: string): Order {
+  // Whoever has paid in one way is not to pay in another, too.
+  endOpenPayments(backend.store, order.id);
   const isCard = paymentMethodType === "card";
   const paid = changeOrder(backend, order, "", (draft) => {
     draft.payment = {

@@ -1,5 +1,6 @@
 import { create } from "@bufbuild/protobuf";
-import { Code, type HandlerContext, type ServiceImpl } from "@connectrpc/connect";
+import { Code, ConnectError, type HandlerContext, type ServiceImpl } from "@connectrpc/connect";
+import { PaymentStatus } from "#sdk/gen/common/v1/types_pb";
 import { EarningsEntryType, PartyType } from "#sdk/gen/payments/v1/payments_common_pb";
 import { DriverEarningsSummarySchema, LedgerOperation, type WalletService } from "#sdk/gen/payments/v1/wallet_pb";
 import type { Caller } from "../auth/caller";
@@ -115,6 +116,9 @@ export function walletMethods(backend: Backend): Partial<ServiceImpl<typeof Wall
     recordLedgerPayment: ({ orderId, tipAmount, action }, context) => {
       const [caller, order] = ownOpenOrder(backend, context, orderId);
       if (action !== LedgerOperation.RESERVE) throw invalid("the platform settles reserved money itself");
+      if (order.payment?.status === PaymentStatus.SUCCEEDED) {
+        throw new ConnectError("the order is paid", Code.FailedPrecondition);
+      }
       const amountCents = (order.fareTotal?.amountCents ?? 0n) + (tipAmount?.amountCents ?? 0n);
       if (ledgerOf(store, caller.organizationId).availableCents < amountCents) {
         throw refusal(Code.FailedPrecondition, "LEDGER_BALANCE_INSUFFICIENT", "the balance does not suffice");
