@@ -35,19 +35,20 @@ export function sortAssignVehicles(
   return sorted;
 }
 
-/** Whether one of a driver's vehicles suits the order; nothing when he has none. */
+/** Whether a driver has a vehicle that suits the order and may drive; nothing when he has none at all. */
 export function driverVehiclesFit(
   vehicles: readonly FleetVehicle[],
   { wantedTypeId, readiness }: Wanted,
 ): (driverIds: readonly string[]) => boolean | undefined {
-  const byDriver = new Map<string, FleetVehicle[]>();
+  const byDriver = new Map<string, boolean>();
   for (const vehicle of vehicles) {
     const driverId = vehicle.assignedDriverId;
-    if (!driverId || assignmentVehicleBlock(vehicle, readiness) !== null) continue;
-    byDriver.set(driverId, [...(byDriver.get(driverId) ?? []), vehicle]);
+    const block = assignmentVehicleBlock(vehicle, readiness);
+    if (!driverId || block === undefined) continue;
+    byDriver.set(driverId, byDriver.get(driverId) || (block === null && suits(vehicle, wantedTypeId)));
   }
   return (driverIds) => {
     const own = driverIds.flatMap((id) => byDriver.get(id) ?? []);
-    return own.length > 0 ? own.some((vehicle) => suits(vehicle, wantedTypeId)) : undefined;
+    return own.length > 0 ? own.includes(true) : undefined;
   };
 }
