@@ -23,7 +23,7 @@ export function OptionCards<Value extends string>(props: OptionCardsProps<Value>
         const option = options.find((candidate) => candidate.value === chosen);
         if (option) onChoose(option.value);
       }}
-      className={cn("gap-3 @2xl:auto-cols-fr @2xl:grid-flow-col", className)}
+      className={cn("gap-3 @3xl:auto-cols-fr @3xl:grid-flow-col", className)}
     >
       {options.map((option) => (
         <RadioOptionCard

@@ -61,7 +61,7 @@ export function ListFrame<Group extends string>({
         aria-label={title}
         value={group}
         onValueChange={(next) => onGroupChange(next as Group)}
-        className="thin-scrollbar shrink-0 gap-0 overflow-x-auto rounded-none border-trovela-creme border-b bg-white px-2 py-1.5"
+        className="shrink-0 flex-wrap gap-0 rounded-none border-trovela-creme border-b bg-white px-2 py-1.5"
       >
         {chips}
       </ToggleGroup>

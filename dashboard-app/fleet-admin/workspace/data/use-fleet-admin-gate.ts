@@ -45,7 +45,9 @@ export function useFleetAdminGate() {
   function isUncertain(section: FleetAdminSection): boolean {
     if (section === "connectors") return !organization || isRolesLoading;
     if (section === "banner-promotion" || section === "referral") return !organization;
-    if (section === "requests") return isRolesLoading || isStatusPending || (platformEnabled && settings.isLoading);
+    if (section === "requests") {
+      return !organization || isRolesLoading || isStatusPending || (platformEnabled && settings.isLoading);
+    }
     return false;
   }
 
