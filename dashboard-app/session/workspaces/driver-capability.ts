@@ -14,7 +14,12 @@ export async function addDriverCapability(organizationId: string): Promise<void>
     organizationId,
     role: withDriverRole(role, true),
   });
-  if (update.error) throw new Error(update.error.message || "Failed to add driver capability.");
+  if (!update.error) return;
+  // Perhaps only the answer was lost.
+  const now = await readActiveMember();
+  if (!normalizeRoleList(now.data?.role).includes("driver")) {
+    throw new Error(update.error.message || "Failed to add driver capability.");
+  }
 }
 
 /** Opens a fleet and makes its member a driver there. */

@@ -7,6 +7,7 @@ import {
   parseJsonObject,
   readAuthSession,
 } from "#app/runtime";
+import { shows } from "#app/runtime/changes";
 import { keepPageDuring, switchActiveOrganization } from "#app/session";
 
 /** The record as it is stored: it may hold more than this version of the program knows, which has to stay. */
@@ -73,8 +74,8 @@ type FleetChange = {
 
 /** Changes a fleet's record. It is written as a whole, so what others have changed meanwhile is read first. */
 export async function updateFleet(organizationId: string, change: FleetChange): Promise<FleetRecord> {
-  const { organizations } = await fetchOnboardingStatus();
-  const held = organizations.find(({ id }) => id === organizationId);
+  const read = async () => (await fetchOnboardingStatus()).organizations.find(({ id }) => id === organizationId);
+  const held = await read();
   if (!held) throw new Error("The fleet is not among the user's workspaces");
   const name = change.name ?? held.name ?? "";
   const metadata = change.metadata(parseJsonObject(held.metadata));
@@ -82,7 +83,11 @@ export async function updateFleet(organizationId: string, change: FleetChange): 
     organizationId,
     data: { name, ...(change.logo && { logo: change.logo }), metadata },
   });
-  if (error) throw refusal(error);
+  if (error) {
+    // Perhaps only the answer was lost. A stored logo can't be compared.
+    const now = await read().catch(() => undefined);
+    if (change.logo || now?.name !== name || !shows(parseJsonObject(now.metadata), metadata)) throw refusal(error);
+  }
   return { id: organizationId, name, metadata };
 }
 
