@@ -6,10 +6,12 @@ import {
   useDashboardRouter,
   useSession,
 } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
+import { readAnew } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
 import { authFailureText, isPasskeyCancelled, needsFreshSignIn } from "../rules/auth-failure";
-import { type Passkey, useLinkedAccounts, usePasskeys } from "./use-sign-in-methods";
+import { type LinkedAccount, type Passkey, useLinkedAccounts, usePasskeys } from "./use-sign-in-methods";
 
 /** What a user does about the ways to sign in. Each action says itself how it went. */
 export function useAccountActions() {
@@ -20,6 +22,23 @@ export function useAccountActions() {
   const email = useSession().data?.user.email;
   const accounts = useLinkedAccounts();
   const passkeys = usePasskeys();
+
+  const { mutateAsync: dropPasskey } = useChange({
+    send: async (id: string) => {
+      const { error } = await authClient.passkey.deletePasskey({ id });
+      if (error) throw error;
+    },
+    ifUnanswered: async (dropped) => (await readAnew(passkeys)).every(({ id }) => id !== dropped) || undefined,
+  });
+  const { mutateAsync: unlink } = useChange({
+    send: async ({ id, providerId }: LinkedAccount) => {
+      // The desktop's host also asks for the provider.
+      const request = { accountId: id, providerId };
+      const { error } = await authClient.unlinkAccount(request);
+      if (error) throw error;
+    },
+    ifUnanswered: async (unlinked) => (await readAnew(accounts)).every(({ id }) => id !== unlinked.id) || undefined,
+  });
 
   async function resetPassword(): Promise<void> {
     const address = email?.trim();
@@ -58,8 +77,7 @@ export function useAccountActions() {
 
   async function deletePasskey({ id }: Passkey): Promise<void> {
     try {
-      const { error } = await authClient.passkey.deletePasskey({ id });
-      if (error) throw error;
+      await dropPasskey(id);
       toast.success(t("passkeyDeleted"));
       await passkeys.refetch();
     } catch (error) {
@@ -89,10 +107,7 @@ export function useAccountActions() {
       return;
     }
     try {
-      // The desktop's host also asks for the provider.
-      const request = { accountId: account.id, providerId };
-      const { error } = await authClient.unlinkAccount(request);
-      if (error) throw error;
+      await unlink(account);
       await accounts.refetch();
     } catch (error) {
       console.error("Error unlinking account:", error);

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { useChange, whileUnanswered } from "#app/runtime/changes";
 import { addChatParticipants } from "#app/support-chat/client";
 import { activeParticipants } from "#app/support-chat/messages";
 import type { Conversation } from "#sdk/gen/communications/v1/conversations_pb";
@@ -60,29 +61,32 @@ export function AddMembersDialog({
   const t = useTranslations("dashboardInbox.thread.addMembers");
   const tThread = useTranslations("dashboardInbox.thread");
   const [selected, setSelected] = useState<OrganizationMember[]>([]);
-  const [state, setState] = useState<"idle" | "busy" | "failed">("idle");
   const present = activeParticipants(conversation).map(({ identityId }) => identityId);
 
-  const add = async () => {
-    setState("busy");
-    try {
-      await addChatParticipants({
+  const {
+    mutate: add,
+    isPending,
+    isError,
+  } = useChange({
+    send: (added: readonly OrganizationMember[]) =>
+      addChatParticipants({
         organizationId,
         conversationId: conversation.id,
         requestedByActorKey: actorKey,
-        participants: selected.map((member) => toChatParticipant(organizationId, member)),
-      });
+        participants: added.map((member) => toChatParticipant(organizationId, member)),
+      }),
+    // Whoever is there already stays there.
+    ifUnanswered: "again",
+    retry: whileUnanswered,
+    onSuccess() {
       setSelected([]);
-      setState("idle");
       onAdded();
       onOpenChange(false);
-    } catch {
-      setState("failed");
-    }
-  };
+    },
+  });
 
   return (
-    <Dialog open={open} onOpenChange={onOpenChange} isChanged={selected.length > 0} isSaving={state === "busy"}>
+    <Dialog open={open} onOpenChange={onOpenChange} isChanged={selected.length > 0} isSaving={isPending}>
       <DialogContent className="max-w-md">
         <DialogHeader>
           <DialogTitle>{t("title")}</DialogTitle>
@@ -95,18 +99,18 @@ export function AddMembersDialog({
           searchLabel={t("search")}
           emptyText={t("empty")}
         />
-        {state === "failed" && (
+        {isError && (
           <p role="alert" className="text-destructive text-sm">
             {t("error")}
           </p>
         )}
         <DialogFooter>
-          <Button variant="outline" size="sm" disabled={state === "busy"} onClick={() => onOpenChange(false)}>
+          <Button variant="outline" size="sm" disabled={isPending} onClick={() => onOpenChange(false)}>
             {tThread("deleteCancel")}
           </Button>
-          <Button size="sm" disabled={selected.length === 0 || state === "busy"} onClick={add}>
-            {state === "busy" && <Spinner className="size-4" />}
-            {t(state === "busy" ? "adding" : "add")}
+          <Button size="sm" disabled={selected.length === 0 || isPending} onClick={() => add(selected)}>
+            {isPending && <Spinner className="size-4" />}
+            {t(isPending ? "adding" : "add")}
           </Button>
         </DialogFooter>
       </DialogContent>
