@@ -77,7 +77,11 @@ export function DialogHeader({ className, ...props }: ComponentPropsWithRef<"div
 
 export function DialogFooter({ className, ...props }: ComponentPropsWithRef<"div">) {
   return (
-    <div {...props} className={cn("flex flex-col-reverse gap-2 sm:flex-row sm:justify-end sm:gap-2", className)} />
+    <div
+      data-page-foot=""
+      {...props}
+      className={cn("flex flex-col-reverse gap-2 sm:flex-row sm:justify-end sm:gap-2", className)}
+    />
   );
 }
 

@@ -73,7 +73,7 @@ function SiteChanges({ facility, onClose, onArchived }: SiteChangesProps) {
           {problem(t("saveFailed"))}
         </p>
       )}
-      <div className="flex flex-wrap items-center gap-2">
+      <div data-page-foot="" className="flex flex-wrap items-center gap-2">
         <ArchiveSite facility={facility} disabled={save.isPending} onArchived={onArchived} />
         <span className="flex-1" />
         <DialogClose render={<Button variant="secondary" size="sm" />}>{t("cancel")}</DialogClose>
@@ -145,7 +145,7 @@ function NewSite({ createSite, onClose }: NewSiteProps) {
       ) : (
         <FacilityOperationsForm form={form} problems={isSubmitted ? problems : undefined} onChange={setForm} />
       )}
-      <div className="flex flex-wrap items-center justify-end gap-2">
+      <div data-page-foot="" className="flex flex-wrap items-center justify-end gap-2">
         {step === "operations" ? (
           <Button type="button" variant="outline" size="sm" disabled={isPending} onClick={() => setStep("site")}>
             {t("back")}
