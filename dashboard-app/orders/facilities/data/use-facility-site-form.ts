@@ -1,6 +1,7 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useRef } from "react";
-import { useRecordForm } from "#app/runtime/records";
+import { sameJson } from "#app/runtime";
+import { isVersionConflict, useRecordForm } from "#app/runtime/records";
 import type { Facility } from "#sdk/gen/facilities/v1/facilities_pb";
 import {
   type FacilitySiteForm,
@@ -32,6 +33,16 @@ export async function saveFacilityDocks(facility: Facility, form: FacilitySiteFo
   return { ...facility, capacityPools };
 }
 
+/** The site after a save whose answer got lost: it is refused as outdated now, although nobody else has changed it. */
+async function findSavedSite(facility: Facility, form: FacilitySiteForm): Promise<Facility | undefined> {
+  const now = await readFacility(facility.id);
+  const held = facilitySiteRequest(facilitySiteFormFromFacility(now), now).site;
+  // The docks stay as they were found, so that a colleague's are not replaced.
+  return sameJson(held, facilitySiteRequest(form, now).site)
+    ? { ...now, capacityPools: facility.capacityPools }
+    : undefined;
+}
+
 /** The form of a loading site that is there. */
 export function useFacilitySiteForm(facility: Facility) {
   const queryClient = useQueryClient();
@@ -43,7 +54,10 @@ export function useFacilitySiteForm(facility: Facility) {
     read: () => readFacility(facility.id),
     async save({ record, values }) {
       const known = halfSaved.current?.record === record ? halfSaved.current.site : record;
-      const site = await saveFacilitySite(known, values);
+      const site = await saveFacilitySite(known, values).catch(async (error) => {
+        const saved = isVersionConflict(error) && (await findSavedSite(known, values));
+        return saved || Promise.reject(error);
+      });
       halfSaved.current = { record, site };
       const saved = await saveFacilityDocks(site, values);
       void invalidateFacilities(queryClient);
