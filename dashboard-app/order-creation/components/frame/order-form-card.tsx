@@ -58,7 +58,7 @@ export function OrderFormCard({
             <span className="flex min-w-0 items-center gap-2.5">
               <Icon aria-hidden="true" className="size-5 shrink-0 text-trovela-grey" />
               {/* The summary gives way first. */}
-              <span className="max-w-[calc(100%-2rem)] shrink-0 font-semibold text-lg">{title}</span>
+              <span className={cn("font-semibold text-lg", summary && "shrink-0")}>{title}</span>
               {summaryLabel && <span className="sr-only">: {summaryLabel}</span>}
               {summary && (
                 <span
