@@ -65,7 +65,7 @@ it("lets a second press reach only what the first one meant", async () => {
     }
     expect(await page.title(), `${by} on a button, and the answer ${answer}`).toBe(pressed);
     // The answer has led the keyboard on to the second button, and the stray click leaves it there.
-    if (answer === "renames it") expect(await page.locator("button:focus + button").count()).toBe(1);
+    if (answer === "renames it") expect(await page.locator("button + button:focus").count()).toBe(1);
     await page.keyboard.up("Enter");
   }
 });
