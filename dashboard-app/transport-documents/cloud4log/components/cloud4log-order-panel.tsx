@@ -85,7 +85,9 @@ export function Cloud4LogOrderPanel({ client, order, onDownload, ...member }: Cl
   if (!isConfigured && list.length === 0 && !linking.isOpen) return null;
 
   const stops = listCloud4LogStops(order);
-  const failure = notes.error ?? action.error ?? (isManaging ? connection.error : null);
+  // What is known stays, and needs no word while it can't be read anew.
+  const unread = [notes, ...(isManaging ? [connection] : [])].find(({ data }) => !data);
+  const failure = unread?.error ?? action.error;
   const describe = (note: Cloud4LogDeliveryNote) => {
     const leg = cloud4logLeg(note, stops);
     return joinFacts([
