@@ -75,11 +75,12 @@ function SiteChanges({ facility, onClose, onArchived }: SiteChangesProps) {
       )}
       <div data-page-foot="" className="flex flex-wrap items-center gap-2">
         <ArchiveSite facility={facility} disabled={save.isPending} onArchived={onArchived} />
-        <span className="flex-1" />
-        <DialogClose render={<Button variant="secondary" size="sm" />}>{t("cancel")}</DialogClose>
-        <Button type="submit" size="sm" disabled={save.isPending}>
-          {t("save")}
-        </Button>
+        <div className="ms-auto flex gap-2">
+          <DialogClose render={<Button variant="secondary" size="sm" />}>{t("cancel")}</DialogClose>
+          <Button type="submit" size="sm" disabled={save.isPending}>
+            {t("save")}
+          </Button>
+        </div>
       </div>
     </form>
   );
