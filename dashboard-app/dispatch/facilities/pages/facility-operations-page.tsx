@@ -145,7 +145,7 @@ function Operations({ Punctuality }: { Punctuality: PunctualityReport | undefine
   return (
     <>
       <header className="flex flex-wrap items-center gap-2">
-        <div className="flex min-w-0 items-center gap-2">
+        <div className="flex min-w-0 items-center gap-1 sm:gap-2">
           {facility ? (
             <FacilitySitePicker
               facilities={facilities}
