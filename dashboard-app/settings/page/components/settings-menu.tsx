@@ -43,7 +43,10 @@ export function SettingsMenu({
         {headings.map((heading, index) => (
           <section key={heading} aria-labelledby={heading ? `${id}-${index}` : undefined}>
             {heading && (
-              <h2 id={`${id}-${index}`} className="px-3 py-2 font-semibold text-trovela-grey text-xs uppercase">
+              <h2
+                id={`${id}-${index}`}
+                className="px-3 py-2 font-semibold text-trovela-grey text-xs uppercase max-sm:px-2.5"
+              >
                 {heading}
               </h2>
             )}
@@ -71,7 +74,12 @@ export function SettingsMenu({
         ))}
       </div>
       <div className="p-3 pt-0">
-        <Button variant="ghost" size="chat" onClick={onSignOut} className="w-full justify-start gap-3 font-medium">
+        <Button
+          variant="ghost"
+          size="chat"
+          onClick={onSignOut}
+          className="w-full justify-start gap-3 font-medium max-sm:gap-2 max-sm:px-2.5"
+        >
           <LogOut aria-hidden="true" className="size-5 text-trovela-grey" />
           {t("signOut")}
         </Button>
