@@ -1,5 +1,6 @@
 import { type ReactNode, useRef, useState } from "react";
 import { formatMoney } from "#app/runtime";
+import { shows } from "#app/runtime/changes";
 import { type TenderInvitation, type TenderLot, TenderPriceUnit } from "#sdk/gen/orders/v1/tender_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
@@ -56,6 +57,18 @@ export function TenderBidForm({
     return draft.prices[lot.id] ?? (standing ? formatCentsDecimal(standing.amountCents, locale) : "");
   };
   const openLots = invitation.lots.filter(isLotOpenForPrice);
+
+  /** Whether the offer says all that was typed: then it has arrived, though nobody has heard the answer. */
+  function hasArrived(): boolean {
+    const checked = unsent && status.hasBids ? buildTenderBids(invitation, unsent, locale) : undefined;
+    if (!checked || !("bids" in checked)) return false;
+    const offered = openLots.filter(({ id }) => ownStandingBid(invitation, id));
+    return (
+      offered.length === checked.bids.length &&
+      checked.bids.every((bid) => shows(ownStandingBid(invitation, bid.lotId ?? ""), bid))
+    );
+  }
+  const isSent = hasArrived();
 
   function change(next: BidDraft): void {
     unsentBids.set(draftKey, next);
@@ -149,7 +162,7 @@ export function TenderBidForm({
               </span>
             </p>
           )}
-          <TenderFailureText failure={failure} kinds={["submitBids", "withdrawBids"]} />
+          <TenderFailureText failure={failure} kinds={isSent ? ["withdrawBids"] : ["submitBids", "withdrawBids"]} />
           {invalidLotIds.length > 0 && (
             <p role="alert" className="text-destructive">
               {tScreen("priceMissing")}
@@ -157,7 +170,7 @@ export function TenderBidForm({
           )}
           {mayEdit && (
             <p className="text-trovela-grey text-xs">
-              {status.hasBids && unsent && <span className="text-amber-text">{tScreen("unsent")} </span>}
+              {status.hasBids && unsent && !isSent && <span className="text-amber-text">{tScreen("unsent")} </span>}
               {t("bar.confirmNote")}
             </p>
           )}

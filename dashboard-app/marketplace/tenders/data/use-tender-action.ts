@@ -81,7 +81,8 @@ export function useTenderInvitationAction(client: Pick<TenderActions, "reload"> 
       const found = classifyTenderFailure(kind, error);
       setFailure(found);
       if (found.reason === "invalid" || found.reason === "refused") attempts.current?.end();
-      if (found.reason === "refused") client.reload();
+      // The tender has moved on, or says whether the answer has arrived.
+      if (found.reason === "refused" || found.reason === "uncertain") client.reload();
       return undefined;
     } finally {
       setPending(undefined);
