@@ -71,6 +71,7 @@ export function TenderBidForm({
   const isSent = hasArrived();
 
   function change(next: BidDraft): void {
+    if (isSent) action.clearFailure();
     unsentBids.set(draftKey, next);
     setUnsent(next);
   }
