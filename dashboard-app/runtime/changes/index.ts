@@ -3,4 +3,3 @@ export type { Change } from "./deliver";
 export * from "./gone";
 export * from "./shows";
 export * from "./use-change";
-export * from "./while-unanswered";

@@ -1,7 +1,7 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useId } from "react";
 import { dispatchTransport, useActiveOrganization, useSession } from "#app/runtime";
-import { useChange, whileUnanswered } from "#app/runtime/changes";
+import { useChange } from "#app/runtime/changes";
 import { hasFailedToLoad } from "#app/runtime/queries";
 import { canAccessFleetControlCenter, useActiveMemberRoles } from "#app/session";
 import { useTranslations } from "#ui/environment";
@@ -99,8 +99,9 @@ function DemandChannels({ reader }: { reader: DemandReader }) {
   const save = useChange({
     send: ({ channel, enabled }: { channel: string; enabled: boolean }) =>
       updateDemandChannel(reader, channel, enabled),
-    ifUnanswered: "again",
-    retry: whileUnanswered,
+    ifUnanswered: async ({ channel, enabled }) =>
+      (await listDemandChannels(reader)).some((stored) => stored.channel === channel && stored.enabled === enabled) ||
+      undefined,
     onSettled: () => queryClient.invalidateQueries({ queryKey }),
   });
   if (isError) return <LoadFailure inline message={t("loadError")} onRetry={refetch} />;

@@ -1,7 +1,7 @@
 import { createClient } from "@connectrpc/connect";
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { paymentsTransport, QUERY_GC_TIMES, QUERY_STALE_TIMES } from "#app/runtime";
-import { useChange, whileUnanswered } from "#app/runtime/changes";
+import { shows, useChange } from "#app/runtime/changes";
 import { FleetPricingService } from "#sdk/gen/pricing/v1/pricing_pb";
 import {
   changedVehicleSettings,
@@ -11,6 +11,7 @@ import {
   mergedOwnExtra,
   mergedVehicleSettings,
   toFleetExtraEntry,
+  vehicleSettingOf,
 } from "../rules/fleet-extra";
 
 const pricing = createClient(FleetPricingService, paymentsTransport);
@@ -38,12 +39,7 @@ export function useFleetExtras(organizationId: string | null | undefined, enable
     gcTime: QUERY_GC_TIMES.DYNAMIC,
     meta: { silent: true },
   });
-  // What is sent once more sets the same values, and new extras bring their id.
-  const options = {
-    ifUnanswered: "again",
-    retry: whileUnanswered,
-    onSettled: () => queryClient.invalidateQueries({ queryKey }),
-  } as const;
+  const onSettled = () => queryClient.invalidateQueries({ queryKey });
 
   /** A save replaces the whole list, so it has to be today's: a colleague may have changed another vehicle type. */
   async function loadFleetExtra(extraId: string): Promise<FleetExtraEntry> {
@@ -57,12 +53,16 @@ export function useFleetExtras(organizationId: string | null | undefined, enable
       const settings = changedVehicleSettings(await loadFleetExtra(extraId), vehicleTypeId, change);
       await pricing.replaceFleetExtraVehicleSettings({ extraId, settings: toStoredSettings(settings) });
     },
-    ...options,
+    ifUnanswered: async ({ extraId, vehicleTypeId, change }) =>
+      shows(vehicleSettingOf(await loadFleetExtra(extraId), vehicleTypeId), change) || undefined,
+    onSettled,
   });
   const setAvailability = useChange({
     send: ({ extra, internalOrdersEnabled, bookingPagesEnabled }: FleetExtraEntry) =>
       pricing.setFleetExtraAvailability({ extraId: extra.id, internalOrdersEnabled, bookingPagesEnabled }),
-    ...options,
+    ifUnanswered: async ({ extra, internalOrdersEnabled, bookingPagesEnabled }) =>
+      shows(await loadFleetExtra(extra.id), { internalOrdersEnabled, bookingPagesEnabled }) || undefined,
+    onSettled,
   });
   const saveExtra = useChange({
     async send({ entry, before }: { entry: FleetExtraEntry; before: FleetExtraEntry }) {
@@ -87,7 +87,15 @@ export function useFleetExtras(organizationId: string | null | undefined, enable
         },
       });
     },
-    ...options,
+    // What has arrived changes nothing more.
+    async ifUnanswered({ entry, before }) {
+      const stored = await loadFleetExtra(entry.extra.id);
+      const merged = entry.fleetOwned
+        ? mergedOwnExtra(stored, before, entry)
+        : { vehicleSettings: mergedVehicleSettings(stored, before, entry) };
+      return shows(stored, merged) || undefined;
+    },
+    onSettled,
   });
   return { query, saveVehicleSetting, setAvailability, saveExtra };
 }

@@ -2,7 +2,7 @@ import type { MessageInitShape } from "@bufbuild/protobuf";
 import { createClient } from "@connectrpc/connect";
 import { queryOptions, useQuery, useQueryClient } from "@tanstack/react-query";
 import { QUERY_GC_TIMES, QUERY_STALE_TIMES, vehiclesTransport as transport } from "#app/runtime";
-import { useChange, whileUnanswered } from "#app/runtime/changes";
+import { shows, useChange } from "#app/runtime/changes";
 import { laidOver } from "#app/runtime/records";
 import { FleetVehicleService, type UpdateFleetSettingsRequestSchema } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import {
@@ -55,6 +55,11 @@ export function useFleetSettings(organizationId: string | null | undefined) {
   };
   /** The settings as they are now: parts of them are saved as a whole, and a page may be open for hours. */
   const readAnew = () => queryClient.fetchQuery({ ...options, staleTime: 0 });
+  /** The settings once they show what was sent. */
+  const storedWith = async (sent: object) => {
+    const stored = await readAnew();
+    return shows(stored, sent) ? stored : undefined;
+  };
   const loaded = (what: string) => {
     if (!settings) throw new Error(`Fleet settings must be loaded before updating ${what}.`);
     return readAnew();
@@ -65,8 +70,8 @@ export function useFleetSettings(organizationId: string | null | undefined) {
       const policy = { ...(await readAnew()).proofOfDeliveryPolicy, ...proofOfDeliveryPolicy };
       return save(toSettingsRequest({ ...changes, proofOfDeliveryPolicy: policyToSave(policy) }));
     },
-    ifUnanswered: "again",
-    retry: whileUnanswered,
+    ifUnanswered: ({ driverJoinRequestsEnabledChange: driverJoinRequestsEnabled, ...changes }) =>
+      storedWith({ ...changes, driverJoinRequestsEnabled }),
   });
   const updateServiceCatalog = useChange({
     send: async (vehicleTypeIds: readonly string[]) => {
@@ -77,8 +82,7 @@ export function useFleetSettings(organizationId: string | null | undefined) {
         enabledVehicleTypes: { vehicleTypeIds: [...vehicleTypeIds] },
       });
     },
-    ifUnanswered: "again",
-    retry: whileUnanswered,
+    ifUnanswered: (enabledVehicleTypeIds) => storedWith({ enabledVehicleTypeIds }),
   });
   const updateAdditionPolicy = useChange({
     send: async ({ found, chosen }: VehicleTypeAdditionChange) => {
@@ -91,8 +95,7 @@ export function useFleetSettings(organizationId: string | null | undefined) {
         vehicleTypeAdditionPolicy: policy,
       });
     },
-    ifUnanswered: "again",
-    retry: whileUnanswered,
+    ifUnanswered: ({ chosen }) => storedWith({ vehicleTypeAdditionPolicy: chosen }),
   });
 
   return {

@@ -1,6 +1,6 @@
 import { useState } from "react";
-import { useChange, whileUnanswered } from "#app/runtime/changes";
-import { addChatParticipants } from "#app/support-chat/client";
+import { useChange } from "#app/runtime/changes";
+import { addChatParticipants, getChatConversation } from "#app/support-chat/client";
 import { activeParticipants } from "#app/support-chat/messages";
 import type { Conversation } from "#sdk/gen/communications/v1/conversations_pb";
 import { useTranslations } from "#ui/environment";
@@ -75,9 +75,12 @@ export function AddMembersDialog({
         requestedByActorKey: actorKey,
         participants: added.map((member) => toChatParticipant(organizationId, member)),
       }),
-    // Whoever is there already stays there.
-    ifUnanswered: "again",
-    retry: whileUnanswered,
+    async ifUnanswered(added) {
+      const options = { includeParticipants: true, actorKey };
+      const chat = await getChatConversation(conversation.id, organizationId, options);
+      const people = chat ? activeParticipants(chat).map(({ identityId }) => identityId) : [];
+      return added.every(({ userId }) => people.includes(userId)) || undefined;
+    },
     onSuccess() {
       setSelected([]);
       onAdded();

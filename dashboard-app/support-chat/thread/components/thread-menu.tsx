@@ -1,8 +1,9 @@
 import { EllipsisVertical, Info, LogOut, ShieldAlert, Trash2, UserPlus } from "lucide-react";
 import { useState } from "react";
 import { createLazyClientComponent } from "#app/runtime";
-import { untilGone, useChange, whileUnanswered } from "#app/runtime/changes";
-import { leaveChatConversation, setChatConversationHidden } from "#app/support-chat/client";
+import { untilGone, useChange } from "#app/runtime/changes";
+import { getChatConversation, leaveChatConversation, setChatConversationHidden } from "#app/support-chat/client";
+import { activeParticipants } from "#app/support-chat/messages";
 import type { Conversation } from "#sdk/gen/communications/v1/conversations_pb";
 import { useTranslations } from "#ui/environment";
 import { buttonVariants, cn } from "#ui/foundation";
@@ -59,9 +60,14 @@ export function ThreadMenu({
   const { mutate: part, isPending } = useChange({
     send: (way: "leave" | "delete") =>
       way === "leave" ? untilGone(leaveChatConversation(chat)) : setChatConversationHidden({ ...chat, hidden: true }),
-    // Both may be done twice.
-    ifUnanswered: "again",
-    retry: whileUnanswered,
+    async ifUnanswered(way) {
+      const options = { includeParticipants: true, actorKey };
+      const stored = await getChatConversation(conversation.id, organizationId, options);
+      if (!stored) return undefined;
+      const isDone =
+        way === "delete" ? stored.hidden : activeParticipants(stored).every((person) => person.actorKey !== actorKey);
+      return isDone || undefined;
+    },
     onSuccess(_, way) {
       setOpened(undefined);
       if (way === "leave") onLeft();
