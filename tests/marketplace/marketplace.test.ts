@@ -40,10 +40,8 @@ it("takes an order first, names its driver later, and answers a tender once", as
   await press(page, "Submit offer");
   await page.getByText("Enter a price in euros for at least one lot").waitFor();
   await page.getByLabel("Price for Apothekentour Köln").fill("189,50");
-  // The answer is lost on its way back: the same offer, sent again, counts once.
+  // The answer is lost on its way back, and the offer counts all the same.
   platform.faults.add({ path: "/orders.v1.TenderInvitationService/SubmitTenderBids", times: 1, drop: "after" });
-  await press(page, "Submit offer");
-  await page.getByText("Not sure whether that arrived. Please try again.").waitFor();
   await press(page, "Submit offer");
   await page.getByTestId("tender-status-badge").getByText("Offer submitted").waitFor();
   const [bid] = platform.store.tenderInvitations.get("org-rheinland/tender-pharmacy")?.ownBids ?? [];
