@@ -55,15 +55,18 @@ const english = {
 };
 
 /** What is asked before the order can be sent. */
-type LastStep = (keyboard: Keyboard) => Promise<void>;
+type LastStep = (keyboard: Keyboard, page: Page, bringWaysToPay: () => void) => Promise<void>;
 const costCentre =
   (name: RegExp): LastStep =>
   async (keyboard) => {
     await keyboard.tabTo(name);
     await keyboard.type("4711");
   };
-const payCash: LastStep = async (keyboard) => {
+const payCash: LastStep = async (keyboard, page, bringWaysToPay) => {
   await keyboard.tabTo(/^(Pay online|Online|Card)/);
+  // The provider's ways to pay come below the focus, and leave it where it is.
+  bringWaysToPay();
+  await page.getByRole("radio", { name: "PayPal" }).waitFor();
   await keyboard.pressUntil("ArrowDown", /^Cash/);
 };
 
@@ -101,6 +104,11 @@ it.each(journeys)("takes $who from Köln to Leverkusen by keys alone", async ({ 
     path: home,
   });
   const placed = newOrders(platform);
+  let bringWaysToPay = () => {};
+  const until = new Promise<void>((resolve) => {
+    bringWaysToPay = resolve;
+  });
+  platform.faults.add({ path: "/payments.v1.PaymentService/GetOrderCheckoutConfiguration", until });
   await page.getByRole("combobox").first().waitFor();
   const keyboard = new Keyboard(page);
   const price = () => page.locator("[data-amount-cents]").getAttribute("data-amount-cents", { timeout: 15_000 });
@@ -136,7 +144,8 @@ it.each(journeys)("takes $who from Köln to Leverkusen by keys alone", async ({ 
   const place = page.getByRole("button", { name: words.place });
   await place.waitFor();
   const openedAt = Date.now();
-  await last(keyboard);
+  await last(keyboard, page, bringWaysToPay);
+  bringWaysToPay();
   await keyboard.tabTo(words.place);
   // A press this soon after the form's own button counts as its echo, and the ways to pay must be known.
   await expect.poll(() => Date.now() - openedAt > 400).toBe(true);

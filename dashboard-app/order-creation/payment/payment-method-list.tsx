@@ -102,7 +102,8 @@ export function PaymentMethodList(props: PaymentMethodListProps) {
     >
       {rows.map((row) => (
         <div
-          key={row.value}
+          // The provider's ways arrive later. The first of them takes the place of "online", with the focus that may be there.
+          key={rows.find(({ choice }) => choice === row.choice) === row ? row.choice : row.value}
           className={cn(
             "rounded-field border",
             row.selected
