@@ -33,8 +33,9 @@ async function transportOrder(lines = ADDRESSES): Promise<Uint8Array> {
 const bookedRoutes = (platform: Platform) =>
   platform.store.fleetCustomerLinks.get("link-bergmann-rheinland")?.orderCount;
 
-it("books with a fleet once, though the answer is lost and the platform is away for a while", async () => {
-  const { page, platform } = await openDashboard({ signedInAs: "karsten.bergmann@trovela.example" });
+/** Takes an order that was delivered, and chooses the fleet for its route. */
+async function bookAgainWithFleet(page: Page): Promise<void> {
+  // The workspace's own first page has to stand before another one is asked for.
   await page.getByRole("link", { name: "Orders", exact: true }).click();
   await page.getByRole("row").nth(3).waitFor();
   await goTo(page, "/en/business/orders?status=completed");
@@ -43,6 +44,11 @@ it("books with a fleet once, though the answer is lost and the platform is away 
   await page.getByRole("button", { name: "Continue", exact: true }).click();
   await page.getByRole("button", { name: /^Choose driver/ }).click();
   await page.getByRole("button", { name: /^Rheinland Transporte GmbH/ }).click();
+}
+
+it("books with a fleet once, though the answer is lost and the platform is away for a while", async () => {
+  const { page, platform } = await openDashboard({ signedInAs: "karsten.bergmann@trovela.example" });
+  await bookAgainWithFleet(page);
   await page.getByText("Billed by Rheinland Transporte GmbH").waitFor();
   await page.waitForTimeout(400);
   platform.faults.add({ path: "/orders.v1.FleetBookingPageService/CreateDirected", times: 1, drop: "after" });
@@ -62,15 +68,7 @@ it("books with a fleet once, though the answer is lost and the platform is away 
 
 it("books an earlier order again, directly with a fleet, or with a time at the own dock", async () => {
   const { page, platform } = await openDashboard({ signedInAs: "karsten.bergmann@trovela.example" });
-  // The workspace's own first page has to stand before another one is asked for.
-  await page.getByRole("link", { name: "Orders", exact: true }).click();
-  await page.getByRole("row").nth(3).waitFor();
-  await goTo(page, "/en/business/orders?status=completed");
-  await page.getByRole("row").filter({ hasText: "Delivered" }).nth(2).click();
-  await page.getByRole("link", { name: "Book this route again" }).click();
-  await page.getByRole("button", { name: "Continue", exact: true }).click();
-  await page.getByRole("button", { name: /^Choose driver/ }).click();
-  await page.getByRole("button", { name: /^Rheinland Transporte GmbH/ }).click();
+  await bookAgainWithFleet(page);
   const submit = page.getByRole("button", { name: "Book with Rheinland Transporte GmbH" });
   await page.getByText("Billed by Rheinland Transporte GmbH").waitFor();
   await page.waitForTimeout(400);
