@@ -1,3 +1,4 @@
+export * from "./data/follow-fleet-orders";
 export * from "./data/order-cache";
 export * from "./data/order-query-keys";
 export * from "./data/placed-orders";

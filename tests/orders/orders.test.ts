@@ -1,9 +1,10 @@
-import { Code } from "@connectrpc/connect";
+import { Code, createClient } from "@connectrpc/connect";
 import type { Page } from "playwright-core";
 import { expect, it } from "vitest";
-import { rpcFault } from "#platform";
+import { rpcFault, transportFor } from "#platform";
 import { buildOrderTopic } from "#sdk/gateway";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
+import { OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { expectFocus, goTo, listRows, openDashboard } from "../support";
 
 const drawer = (page: Page) => page.getByRole("dialog");
@@ -80,6 +81,17 @@ it("shows what happens to an order as it happens, and says when nothing can be r
   await drawer(page).getByText("Arrives in 12 min").first().waitFor();
   const map = page.frameLocator('iframe[title="Live order tracking map"]');
   await map.getByRole("button", { name: /^driver/ }).waitFor();
+});
+
+it("shows in a fleet's list what a colleague does", async () => {
+  const { page, platform } = await openDashboard({ signedInAs: "tobias.arndt@trovela.example" });
+  const colleague = createClient(OrderService, await transportFor(platform, "renate.fuchs@trovela.example"));
+  const { orders } = await colleague.listInternalOrders({ unassignedOnly: true, activeOnly: true, limit: 1 });
+  const id = orders[0]?.id ?? "";
+  await goTo(page, `/en/fleet/orders?q=${id}`);
+  await listRows(page).getByText("Unassigned").first().waitFor();
+  await colleague.cancelOrder({ id });
+  await listRows(page).getByText("Cancelled").waitFor();
 });
 
 it("hands out the papers of a delivered order", async () => {

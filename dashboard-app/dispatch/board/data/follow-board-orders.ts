@@ -1,5 +1,4 @@
-import { findGatewayConfig, isRecord, registerResync, subscribeTopic, watchGatewaySubscription } from "#app/runtime";
-import { buildDispatchQueueTopic } from "#sdk/gateway";
+import { followFleetOrders } from "#app/orders";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 
 export type FollowBoardOptions = {
@@ -36,35 +35,18 @@ export function followBoardOrders(options: FollowBoardOptions): () => void {
     if (found.length < ids.length) reload();
   }
 
-  const hear = ({ payload }: { payload?: unknown }) => {
-    const { orderId, version } = readChange(payload);
-    if (stopped.signal.aborted || !orderId || (version && version === versionOf(orderId))) return;
-    changed.add(orderId);
-    timer ??= setTimeout(flush, GATHER_MS);
-  };
-
-  const topic = buildDispatchQueueTopic(organizationId);
-  const stopResync = registerResync(topic, reload);
-  const gateway = findGatewayConfig();
-  const stopWatching =
-    gateway &&
-    watchGatewaySubscription(
-      (signal, onStatusChange) => subscribeTopic(gateway, topic, hear, { signal, onStatusChange }),
-      // What has changed before is in no event.
-      reload,
-      { signal: stopped.signal },
-    );
+  const stopFollowing = followFleetOrders({
+    organizationId,
+    onMissed: reload,
+    onChange(orderId, version) {
+      if (version && version === versionOf(orderId)) return;
+      changed.add(orderId);
+      timer ??= setTimeout(flush, GATHER_MS);
+    },
+  });
   return () => {
     stopped.abort();
     clearTimeout(timer);
-    stopResync();
-    stopWatching?.();
+    stopFollowing();
   };
-}
-
-function readChange(payload: unknown): { orderId?: string; version?: string } {
-  const change = isRecord(payload) && isRecord(payload.data) ? payload.data : payload;
-  if (!isRecord(change) || typeof change.orderId !== "string") return {};
-  const { orderId, orderRevision } = change;
-  return typeof orderRevision === "string" ? { orderId, version: orderRevision } : { orderId };
 }

@@ -8,10 +8,11 @@ import { type OrderState, orderState, useOrderStateLabel } from "../use-order-st
 
 type OrderStatusBadgeProps = { order: Order; organizationId: string };
 
-/** Where an order stands now. Of open orders that a fleet looks after itself, the dispatch knows more. */
+/** Where an order stands now. Once somebody drives an open order of a fleet's own, its dispatch knows more. */
 export function OrderStatusBadge(props: OrderStatusBadgeProps) {
   const { order, organizationId } = props;
-  const isDispatched = isFollowedByDispatch(order, organizationId) && isOpenOrderStatus(order.status);
+  const isDispatched =
+    order.assignment && isFollowedByDispatch(order, organizationId) && isOpenOrderStatus(order.status);
   return isDispatched ? (
     <DispatchedOrderBadge {...props} />
   ) : (

@@ -53,6 +53,7 @@ const TABLE_WINDOW_WIDTH = 690;
 
 /** Orders name their drivers themselves; how these are doing comes after the rows. */
 const LateLiveDrivers = createLazyClientComponent(async () => (await import("./live-drivers")).LiveDrivers);
+const LateFleetChanges = createLazyClientComponent(async () => (await import("./fleet-changes")).FleetChanges);
 const NO_DRIVERS: ReadonlyMap<string, KnownDriver> = new Map();
 
 export type OrdersListProps = {
@@ -100,7 +101,8 @@ export function OrdersList({
   };
   const list = useOrdersQuery(query);
   const { data, isPlaceholderData } = list;
-  const listed = useLiveOrders(data?.orders, viewer.organizationId);
+  const isFleet = context === "fleet";
+  const listed = useLiveOrders({ orders: data?.orders, organizationId: viewer.organizationId, enabled: !isFleet });
   const orders = onOpenTour && listed ? groupOrdersByTour(listed) : listed;
   const hasNextPage = data !== undefined && !isPlaceholderData && query.page * query.pageSize < data.total;
   usePrefetchedPage({ ...query, page: query.page + 1 }, hasNextPage);
@@ -118,7 +120,6 @@ export function OrdersList({
   const lastPage = data && !isPlaceholderData ? Math.ceil(data.total / query.pageSize) : undefined;
   useLastPage(query.page, lastPage, (page) => filter({ page: page > 1 ? page : undefined }, { replace: true }));
 
-  const isFleet = context === "fleet";
   const shared = { organizationId: viewer.organizationId, showOrigin: isFleet, onOpen: open };
   const isEmpty = orders?.length === 0;
 
@@ -181,6 +182,9 @@ export function OrdersList({
               </Fragment>
             ))}
           </div>
+        )}
+        {isFleet && data && viewer.organizationId && (
+          <LateFleetChanges organizationId={viewer.organizationId} orders={data.orders} />
         )}
         {data && data.total > 0 && (
           <OrdersPagination
