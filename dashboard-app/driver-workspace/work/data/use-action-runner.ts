@@ -1,7 +1,9 @@
 import { useState } from "react";
+import { dateFormats } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
 import { tourErrorFromRpc } from "#app/tours";
-import { useTranslations } from "#ui/environment";
+import { useLocale, useTranslations } from "#ui/environment";
+import { NoShowTooEarlyError } from "./report-no-show";
 
 const tourTexts = {
   stop_out_of_sequence: "tour.errors.outOfSequence",
@@ -34,13 +36,20 @@ type ActionRunner<Now> = {
 export function useActionRunner<Name, Now>({ read, refresh, place }: ActionRunner<Now>) {
   const t = useTranslations("fleetDriver.execution");
   const tExecution = useTranslations("orderExecution");
+  const locale = useLocale();
   const [placeAfter, setPlaceAfter] = useState("");
   const { mutateAsync, isPending, error, variables } = useChange({
     send: ({ send }: DriverStep<Name, Now>, requestId) => send(requestId),
     ifUnanswered: async ({ isDone }) => isDone(await read()) || undefined,
     onSettled: async () => setPlaceAfter(await refresh()),
   });
-  const kind = error ? tourErrorFromRpc(error)?.kind : undefined;
+  const textOf = (failure: Error) => {
+    if (failure instanceof NoShowTooEarlyError) {
+      return t("noShowFrom", { time: dateFormats(locale).time(failure.possibleFrom) });
+    }
+    const kind = tourErrorFromRpc(failure)?.kind;
+    return isTourText(kind) ? t(tourTexts[kind]) : tExecution("actionError");
+  };
 
   return {
     /** Answers whether it was done. */
@@ -55,7 +64,7 @@ export function useActionRunner<Name, Now>({ read, refresh, place }: ActionRunne
       variables &&
       placeAfter === place && {
         name: variables.name,
-        text: isTourText(kind) ? t(tourTexts[kind]) : tExecution("actionError"),
+        text: textOf(error),
       },
   };
 }

@@ -31,6 +31,7 @@ import {
   waypointKey,
 } from "../rules/driver-execution";
 import { loadDriverExecutionSnapshot } from "./execution-snapshot";
+import { reportNoShow } from "./report-no-show";
 import { uploadStopAttemptPhotos } from "./upload-stop-attempt-photos";
 import { useActionRunner } from "./use-action-runner";
 
@@ -209,7 +210,7 @@ export function useDriverExecution({ orderId, organizationId, userId, onBack }: 
         isDone: (now: Now) => now?.snapshot.order.assignment?.driverUserId !== userId,
       },
       noShow: {
-        send: () => orders.driverMarkOrderNoShow({ id: orderId, etag, reason: note }),
+        send: () => reportNoShow({ id: orderId, etag, reason: note }),
         isDone: (now: Now) => now?.snapshot.order.status === OrderStatus.CANCELLED,
       },
       issue: {

@@ -24,7 +24,7 @@ import {
 } from "./driver-execution";
 import { driverTourStatus, driverTourStop } from "./driver-tour-status";
 import { buildDriverProofContext } from "./proof-context";
-import { evaluateStopClock } from "./stop-clock";
+import { evaluateStopClock, freeWaitingSeconds } from "./stop-clock";
 
 const now = new Date("2026-05-04T09:00:00Z");
 const { PICKUP, DROPOFF } = WaypointKind;
@@ -196,4 +196,5 @@ it("counts waiting before loading", () => {
     waiting: { usedSeconds: 600, totalSeconds: 600 },
     loading: { usedSeconds: 160, totalSeconds: 1200 },
   });
+  expect(freeWaitingSeconds(state)).toBe(300);
 });

@@ -51,3 +51,11 @@ export function evaluateStopClock(
     }),
   };
 }
+
+/** How long a customer may still let his driver wait for free, at the moment of the reading. */
+export function freeWaitingSeconds(state: Parameters<typeof evaluateStopClock>[0]): number {
+  const clock = evaluateStopClock(state, 0, 0);
+  if (!clock) return 0;
+  const untilStart = clock.phase === "early" ? clock.seconds : 0;
+  return untilStart + clock.waiting.totalSeconds - clock.waiting.usedSeconds;
+}
