@@ -68,7 +68,12 @@ export function createFleetInvoiceActions(invoices: Invoices) {
     importRows: {
       keptAs: "fleet-invoice-import",
       send: (rows: FleetInvoiceImportRow[], requestId: string) => invoices.importFleetInvoices({ rows, requestId }),
-      ifUnanswered: "again" as const,
+      // All of them are imported or none, so one that is there stands for all.
+      ifUnanswered: {
+        newIn: () => listDrafts(),
+        isIt: ({ importReference }: FleetInvoice, rows: FleetInvoiceImportRow[]) =>
+          rows.some(({ externalReference }) => externalReference === importReference),
+      },
     },
 
     save: {

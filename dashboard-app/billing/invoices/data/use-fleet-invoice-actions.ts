@@ -7,7 +7,7 @@ export const fleetInvoiceActions = createFleetInvoiceActions(fleetInvoicesClient
 
 type InvoiceChange<Sent, Answer, Found> = Change<Sent, Answer, Found> & {
   keptAs?: string;
-  onSuccess?: (answer: Answer | Found) => unknown;
+  onSuccess?: (answer: Answer | Found, sent: Sent) => unknown;
 };
 
 /** One of `fleetInvoiceActions`. Whatever comes of it, the fleet's invoices are read anew. */

@@ -68,8 +68,8 @@ export function InvoiceImport({ organizationId, settings }: InvoiceImportProps) 
 
   const create = useFleetInvoiceChange(organizationId, {
     ...fleetInvoiceActions.importRows,
-    onSuccess: async ({ invoices }) => {
-      toast.success(t("import.done", { count: invoices.length }));
+    onSuccess: async (_, { length: count }) => {
+      toast.success(t("import.done", { count }));
       await router.push("/fleet/invoices");
     },
   });
