@@ -25,14 +25,17 @@ const internalOrder = ({ store }: Platform, status: OrderStatus) => {
   return order;
 };
 
-/** Opens the link that went to somebody's phone, and signs with the code that follows it. */
-async function signByLink(page: Page, { outbox }: Platform, name: string): Promise<void> {
+/** Opens the link that went to somebody's phone, and signs with the code that follows it, though its answer is lost. */
+async function signByLink(page: Page, { outbox, faults }: Platform, name: string): Promise<void> {
   const link = new URL(outbox.findLast(({ text }) => text.includes("/cmr/sign#"))?.text ?? "");
   await goTo(page, `/en/cmr/sign${link.hash}`);
   await page.getByRole("button", { name: "Send code" }).click();
   const code = page.getByLabel("Code from the text message");
   await code.waitFor();
+  faults.add({ path: "/documents.v1.ConsignmentLinkService/VerifyConsignmentPhone", times: 1, drop: "after" });
   await code.fill(outbox.at(-1)?.text.slice(0, 6) ?? "");
+  await page.getByRole("alert").waitFor();
+  await page.getByRole("button", { name: "Confirm" }).click();
   await page.getByRole("button", { name: "Sign", exact: true }).press("Enter");
   await page.getByText("Required").waitFor();
   await page.getByLabel("Your full name").fill(name);

@@ -39,7 +39,9 @@ export function PhoneStep({ token, client, invitation, isOnline, onVerified }: P
   });
   const challengeId = challenge?.challengeId;
   const verify = useChange({
-    send: (typed: string) => client.verifyConsignmentPhone({ token, challengeId: challengeId ?? "", code: typed }),
+    send: (sent: { challengeId: string; code: string }, requestId) =>
+      client.verifyConsignmentPhone({ ...sent, token, requestId }),
+    // A code counts once, but the same request gets the same answer.
     ifUnanswered: "again",
     onSuccess: ({ reviewToken }) => onVerified(reviewToken),
   });
@@ -50,7 +52,7 @@ export function PhoneStep({ token, client, invitation, isOnline, onVerified }: P
     event.preventDefault();
     if (isBusy || !isOnline) return;
     if (!challengeId) start.mutate(token);
-    else if (code.length === CODE_LENGTH) verify.mutate(code);
+    else if (code.length === CODE_LENGTH) verify.mutate({ challengeId, code });
   }
 
   return (
@@ -70,7 +72,7 @@ export function PhoneStep({ token, client, invitation, isOnline, onVerified }: P
             const digits = target.value.replace(/\D/g, "").slice(0, CODE_LENGTH);
             setCode(digits);
             verify.reset();
-            if (digits.length === CODE_LENGTH && isOnline) verify.mutate(digits);
+            if (digits.length === CODE_LENGTH && isOnline) verify.mutate({ challengeId, code: digits });
           }}
         />
       )}
