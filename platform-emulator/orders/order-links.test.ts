@@ -32,7 +32,7 @@ it("sends a driver outside the platform a link to his whole order by the ways th
     const sent = platform.outbox.filter(({ text }) => text === invite?.url);
     expect(sent.map(({ to }) => to)).toEqual(["milena@horvat.example"]);
     const { invites } = await orders.listProofOfDeliveryUploadInvites({ orderId });
-    expect(invites[0]?.id).toBe(invite?.id);
+    expect(invites[0]).toMatchObject({ id: invite?.id, inviteToken: "", url: "" });
     const opened = await orders.verifyProofOfDeliveryUploadInvite({ inviteToken: invite?.inviteToken ?? "" });
     expect(opened.orderContext?.execution).toBeDefined();
   } finally {

@@ -204,7 +204,9 @@ export function proofMethods(backend: Backend): Partial<ServiceImpl<typeof Order
         invites: store.proofInvites
           .list(order.id)
           .reverse()
-          .slice(0, limit || 10),
+          .slice(0, limit || 10)
+          // Only the recipient may use a link.
+          .map((invite) => ({ ...fieldsOf(invite), inviteToken: "", url: "" })),
       };
     },
 

@@ -31,6 +31,7 @@ export * from "./components/goods-allocations-editor";
 export * from "./data/use-order-change";
 export * from "./data/use-release-order";
 export * from "./data/use-route-revision";
+export * from "./data/use-send-order-link";
 export * from "./data/use-stop-settings";
 export * from "./data/use-waypoint-time-windows";
 export * from "./rules/order-details-update";

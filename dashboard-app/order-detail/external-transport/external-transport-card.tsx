@@ -1,9 +1,6 @@
 import { useQuery } from "@connectrpc/connect-query";
-import { useQueryClient } from "@tanstack/react-query";
-import { defaultProofInvite } from "#app/order-detail/editing";
-import { orderQueryKeys } from "#app/orders";
+import { defaultProofInvite, useSendOrderLink } from "#app/order-detail/editing";
 import { QUERY_STALE_TIMES, communicationsTransport as transport } from "#app/runtime";
-import { useChange } from "#app/runtime/changes";
 import { formatPhoneNumber } from "#app/runtime/phones";
 import { ExternalTransportService } from "#sdk/gen/communications/v1/external_transport_services_pb";
 import type { ExternalAssignee, Order } from "#sdk/gen/orders/v1/order_pb";
@@ -51,33 +48,24 @@ export function ExternalTransportCard({
       loadFailed={query.error !== null}
       onRefresh={() => query.refetch()}
       requestingWhatsAppProof={requestProof.isPending}
-      onRequestWhatsAppProof={lacksProof ? () => requestProof.mutate(undefined) : undefined}
+      onRequestWhatsAppProof={lacksProof ? requestProof.request : undefined}
     />
   );
 }
 
 /** Sends an outside driver the link with which he hands in the proof of the last stop. */
 function useRequestProof(order: Order) {
-  const t = useTranslations("fleetInternalOrders");
+  const t = useTranslations("fleetInternalOrders.podShare");
   const locale = useLocale();
-  const queryClient = useQueryClient();
   const { waypointId, recipientName, recipientPhone } = defaultProofInvite(order);
   const waypointIndex = order.routeWaypoints.find((waypoint) => waypoint.waypointId === waypointId)?.index;
-  return useChange({
-    send: async (_: undefined, requestId) => {
-      const { createProofOfDeliveryUploadLink } = await import("#app/transport-documents/proof");
-      return createProofOfDeliveryUploadLink({
-        ...{ orderId: order.id, waypointId, waypointIndex, locale, recipientName, recipientPhone },
-        deliveryMethods: ["link", "whatsapp"],
-        requestId,
-      });
-    },
-    // One message goes out for one request id.
-    ifUnanswered: "again",
-    onSuccess: () => {
-      toast.success(t("podShare.deliveryRecipient", { recipient: formatPhoneNumber(recipientPhone) }));
-      return queryClient.invalidateQueries({ queryKey: orderQueryKeys.podInvites(order.id) });
-    },
-    onError: () => toast.error(t("toast.podLinkError")),
-  });
+  const { mutate, isPending } = useSendOrderLink(() =>
+    toast.success(t("deliveryRecipient", { recipient: formatPhoneNumber(recipientPhone) })),
+  );
+  const request = () =>
+    mutate({
+      ...{ orderId: order.id, waypointId, waypointIndex, locale, recipientName, recipientPhone },
+      deliveryMethods: ["link", "whatsapp"],
+    });
+  return { request, isPending };
 }

@@ -1,13 +1,10 @@
-import { useQueryClient } from "@tanstack/react-query";
 import { Check, Copy, QrCode as QrCodeIcon } from "lucide-react";
 import { type FormEvent, useId, useState } from "react";
 import { wrongContact } from "#app/order-creation/booking";
-import { orderQueryKeys } from "#app/orders";
 import { useDashboardPlatform } from "#app/runtime";
-import { useChange } from "#app/runtime/changes";
 import { EditorDialog, useIsChanged, useUnsavedChanges } from "#app/runtime/records";
 import { useWhatsAppDeliveryEnabled } from "#app/session/notification-preferences";
-import { createProofOfDeliveryUploadLink, type ProofOfDeliveryUploadLink } from "#app/transport-documents/proof";
+import type { ProofOfDeliveryUploadLink } from "#app/transport-documents/proof";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -16,6 +13,7 @@ import { Button, Input } from "#ui/foundation";
 import { QrCode } from "#ui/media";
 import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
 import { toast } from "#ui/toast";
+import { useSendOrderLink } from "../data/use-send-order-link";
 import { defaultProofInvite, type ProofInviteWaypoint, proofInviteWaypointChoices } from "../rules/proof-invite";
 
 type SendOrderLinkDialogProps = { open: boolean; onOpenChange: (open: boolean) => void; order: Order };
@@ -49,11 +47,9 @@ type OrderLinkFormProps = { order: Order; onCreated: (link: ProofOfDeliveryUploa
 
 function OrderLinkForm({ order, onCreated }: OrderLinkFormProps) {
   const t = useTranslations("fleetInternalOrders.podShare");
-  const tToast = useTranslations("fleetInternalOrders.toast");
   const tWrong = useTranslations("fleetBookingPage.public.validation");
   const locale = useLocale();
   const targetId = useId();
-  const queryClient = useQueryClient();
   const hasWhatsApp = useWhatsAppDeliveryEnabled();
   const [prefill] = useState(() => defaultProofInvite(order));
   const [recipient, setRecipient] = useState({
@@ -65,12 +61,7 @@ function OrderLinkForm({ order, onCreated }: OrderLinkFormProps) {
   const [target, setTarget] = useState(ENTIRE_ORDER);
   const [isChecked, setChecked] = useState(false);
   const choices = proofInviteWaypointChoices(order);
-  const create = useChange({
-    send: (link: Omit<Parameters<typeof createProofOfDeliveryUploadLink>[0], "requestId">, requestId) =>
-      createProofOfDeliveryUploadLink({ ...link, requestId }),
-    // The link itself is in the answer, and one message goes out for one request id.
-    ifUnanswered: "again",
-  });
+  const create = useSendOrderLink(onCreated);
   useUnsavedChanges(useIsChanged(recipient), create.isPending);
 
   const lacksEmail = methods.includes("email") && !recipient.email.trim();
@@ -93,27 +84,18 @@ function OrderLinkForm({ order, onCreated }: OrderLinkFormProps) {
     if (lacksEmail || lacksPhone || wrongContact(recipient) || create.isPending) return;
     const isWholeOrder = target === ENTIRE_ORDER;
     const stopId = isWholeOrder ? prefill.waypointId : target;
-    create.mutate(
-      {
-        orderId: order.id,
-        orderExecution: isWholeOrder,
-        checkpoint: "dropoff",
-        waypointId: stopId,
-        waypointIndex: choices.find(({ waypointId }) => waypointId === stopId)?.index ?? 1,
-        locale,
-        recipientName: recipient.name.trim(),
-        recipientEmail: recipient.email.trim(),
-        recipientPhone: recipient.phone.trim(),
-        deliveryMethods: methods,
-      },
-      {
-        onSuccess(link) {
-          queryClient.invalidateQueries({ queryKey: orderQueryKeys.podInvites(order.id) });
-          onCreated(link);
-        },
-        onError: () => toast.error(tToast("podLinkError")),
-      },
-    );
+    create.mutate({
+      orderId: order.id,
+      orderExecution: isWholeOrder,
+      checkpoint: "dropoff",
+      waypointId: stopId,
+      waypointIndex: choices.find(({ waypointId }) => waypointId === stopId)?.index ?? 1,
+      locale,
+      recipientName: recipient.name.trim(),
+      recipientEmail: recipient.email.trim(),
+      recipientPhone: recipient.phone.trim(),
+      deliveryMethods: methods,
+    });
   }
 
   const field = (name: keyof typeof recipient) => ({
@@ -189,17 +171,21 @@ function ReadyLink({ link }: { link: ProofOfDeliveryUploadLink }) {
       <p role="status" className="text-sm">
         {isNotified && recipient ? t("deliveryRecipient", { recipient }) : t("deliveryLinkOnly")}
       </p>
-      <Input readOnly size="sm" label={t("linkLabel")} value={link.url} onFocus={({ target }) => target.select()} />
-      <div className="flex flex-wrap gap-2">
-        <Button size="chat" onClick={copy}>
-          {isCopied ? <Check aria-hidden="true" /> : <Copy aria-hidden="true" />}
-          {t(isCopied ? "copied" : "copy")}
-        </Button>
-        <Button variant="outline" size="chat" aria-expanded={showsQr} onClick={() => setShowsQr(!showsQr)}>
-          <QrCodeIcon aria-hidden="true" />
-          {t(showsQr ? "hideQr" : "showQr")}
-        </Button>
-      </div>
+      {link.url && (
+        <>
+          <Input readOnly size="sm" label={t("linkLabel")} value={link.url} onFocus={({ target }) => target.select()} />
+          <div className="flex flex-wrap gap-2">
+            <Button size="chat" onClick={copy}>
+              {isCopied ? <Check aria-hidden="true" /> : <Copy aria-hidden="true" />}
+              {t(isCopied ? "copied" : "copy")}
+            </Button>
+            <Button variant="outline" size="chat" aria-expanded={showsQr} onClick={() => setShowsQr(!showsQr)}>
+              <QrCodeIcon aria-hidden="true" />
+              {t(showsQr ? "hideQr" : "showQr")}
+            </Button>
+          </div>
+        </>
+      )}
       {showsQr && <QrCode value={link.url} sizePx={QR_CODE_PX} label={t("qrLabel")} />}
     </div>
   );

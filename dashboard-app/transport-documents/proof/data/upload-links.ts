@@ -144,6 +144,10 @@ export function toProofOfDeliveryUploadLink(
   context?: OrderContextMessage,
 ): ProofOfDeliveryUploadLink {
   if (!invite?.inviteToken) throw new Error("Proof upload link is missing from the order service response");
+  return { ...toLink(invite), orderContext: context && toOrderContext(context) };
+}
+
+function toLink(invite: ProofOfDeliveryUploadInvite): ProofOfDeliveryUploadLink {
   const { inviteToken: token, orderExecution, orderId, waypointIndex, waypointId, url } = invite;
   const { recipientName, recipientPhone, recipientEmail } = invite;
   return {
@@ -152,11 +156,10 @@ export function toProofOfDeliveryUploadLink(
     checkpoint: checkpointName(invite.checkpoint),
     expiresAt: iso(invite.expiresAt),
     deliveryMethods: methodNames(invite.deliveryMethods),
-    orderContext: context && toOrderContext(context),
   };
 }
 
-type NewUploadLink = {
+export type NewUploadLink = {
   orderId: string;
   checkpoint?: string;
   deliveryMethods?: readonly string[];
@@ -183,6 +186,12 @@ export async function createProofOfDeliveryUploadLink({
     deliveryMethods: [...new Set([METHODS.link, ...deliveryMethods.map(toMethod)])],
   });
   return toProofOfDeliveryUploadLink(invite);
+}
+
+/** The latest links to an order. Where they lead, only their recipients know. */
+export async function listUploadLinks(orderId: string) {
+  const { invites } = await members.listProofOfDeliveryUploadInvites({ orderId });
+  return invites.map((invite) => ({ ...toLink(invite), id: invite.id }));
 }
 
 /** What somebody with a link may do and see. */
