@@ -86,19 +86,30 @@ export function useRefreshInvitations(organizationId: string | null | undefined)
     );
 }
 
+type Time = PendingInvitation["expiresAt"];
+const isLater = (now: Time, before: Time) => new Date(now ?? 0) > new Date(before ?? 0);
+
 /** Sends an invitation once more, or takes it back. */
 export function useInvitationChange(organizationId: string) {
   const queryClient = useQueryClient();
   const onSettled = useRefreshInvitations(organizationId);
-  const isOpen = async ({ kind, id }: PendingInvitation) => {
-    const byEmail = { ...organizationEmailInvitationsQueryOptions(organizationId), staleTime: 0 };
-    const sent = kind === "phone" ? await listPhoneMembershipInvites() : await queryClient.fetchQuery(byEmail);
-    return sent.some((invitation) => invitation.id === id && invitation.status === "pending");
+  const readPhone = async (id: string) =>
+    (await listPhoneMembershipInvites()).find((invite) => invite.id === id && invite.status === "pending");
+  const readEmail = async (id: string) => {
+    const options = { ...organizationEmailInvitationsQueryOptions(organizationId), staleTime: 0 };
+    return (await queryClient.fetchQuery(options)).find((sent) => sent.id === id && sent.status === "pending");
   };
   const resend = useChange({
     onSettled,
-    // The platform wants a pause between two, and the list says when the last one went out.
-    ifUnanswered: "again",
+    async ifUnanswered(invitation) {
+      // An e-mail renews the invitation, a text message begins a pause.
+      if (invitation.kind === "email") {
+        return isLater((await readEmail(invitation.id))?.expiresAt, invitation.expiresAt) || undefined;
+      }
+      const now = await readPhone(invitation.id);
+      const hasGoneOut = now?.deliveryChannels.some((channel) => now.deliveryStatus[channel] !== "failed");
+      return (hasGoneOut && isLater(now?.resendAvailableAt, invitation.invite.resendAvailableAt)) || undefined;
+    },
     send: async (invitation: PendingInvitation) => {
       if (invitation.kind === "phone") {
         const { queuedChannels } = await resendPhoneMembershipInvite(invitation.id);
@@ -117,7 +128,7 @@ export function useInvitationChange(organizationId: string) {
   });
   const cancel = useChange({
     onSettled,
-    ifUnanswered: async (invitation) => !(await isOpen(invitation)) || undefined,
+    ifUnanswered: async ({ kind, id }) => !(await (kind === "phone" ? readPhone(id) : readEmail(id))) || undefined,
     send: async ({ kind, id: invitationId }: PendingInvitation) => {
       if (kind === "phone") {
         await cancelPhoneMembershipInvite(invitationId);
