@@ -1,8 +1,9 @@
 import { createClient } from "@connectrpc/connect";
 import { useQuery } from "@tanstack/react-query";
-import { authClient, invalidateDashboardAuthSession, paymentsTransport } from "#app/runtime";
+import { authClient, documentTransport, invalidateDashboardAuthSession, paymentsTransport } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
 import { hasChanges, laidOver } from "#app/runtime/records";
+import { DocumentService, DocumentType } from "#sdk/gen/documents/v1/documents_pb";
 import { InvoicingService } from "#sdk/gen/payments/v1/invoicing_pb";
 import {
   type BillingDetails,
@@ -14,7 +15,10 @@ import { invoiceRefusalKey } from "../rules/invoice-refusal";
 
 const ADDRESS = ["street", "postalCode", "city", "country"] as const;
 
+const INVOICES = [DocumentType.CUSTOMER_TAX_INVOICE, DocumentType.CUSTOMER_SERVICE_FEE_INVOICE];
+
 const invoicing = createClient(InvoicingService, paymentsTransport);
+const documents = createClient(DocumentService, documentTransport);
 
 async function readOrganization(organizationId: string, signal?: AbortSignal) {
   const { data, error } = await authClient.organization.getFullOrganization({
@@ -66,7 +70,15 @@ export function useSaveBillingDetails(organizationId: string, orderId: string | 
   const invoice = useChange({
     keptAs: "order-invoice",
     send: (wanted: { organizationId: string; orderId: string }) => invoicing.requestOrderInvoice(wanted),
-    ifUnanswered: "again",
+    // An order is invoiced once.
+    async ifUnanswered({ organizationId: owner, orderId: sourceResourceId }) {
+      const { documents: issued } = await documents.listDocuments({
+        organizationId: owner,
+        sourceResourceId,
+        kinds: INVOICES,
+      });
+      return issued.length > 0 ? {} : undefined;
+    },
   });
   return {
     isPending: details.isPending || invoice.isPending,
