@@ -39,6 +39,10 @@ it("opens the marketplace to a new fleet once it has handed in everything and wa
   await page.getByLabel("City").fill("Kiel");
   await page.getByLabel("Contact email").fill("ole.hansen@trovela.example");
   await page.getByRole("radio", { name: /^No, only up to 3.5 t/ }).check();
+  // What was saved counts as saved, though nobody has said so.
+  const service = "/payments.v1.OnboardingService";
+  platform.faults.add({ path: `${service}/SaveBusinessProfile`, times: 1, drop: "after" });
+  platform.faults.add({ path: `${service}/CompleteFleetVerificationDocumentUpload`, times: 1, drop: "after" });
   await press(page, "Continue");
 
   await heading(page, "Directors and owners");

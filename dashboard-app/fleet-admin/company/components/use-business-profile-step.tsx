@@ -2,7 +2,9 @@ import { create } from "@bufbuild/protobuf";
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { type ReactNode, useState } from "react";
 import { useSession } from "#app/runtime";
+import { shows, useChange } from "#app/runtime/changes";
 import { hasFailedToLoad } from "#app/runtime/queries";
+import { readAnew } from "#app/runtime/records";
 import {
   focusFirstInvalidField,
   type ReadinessForm,
@@ -66,13 +68,20 @@ export function useBusinessProfileStep({
   /** What was shown when a press found something missing: only that much is marked. */
   const [refused, setRefused] = useState<BusinessProfileForm>();
 
+  const { mutateAsync: save } = useChange({
+    send: saveBusinessProfile,
+    async ifUnanswered({ form }) {
+      const now = await readAnew(company);
+      return now.saved && shows(now.profile, toBusinessProfile(form)) ? now : undefined;
+    },
+  });
   const editor = useBusinessProfileEditor({
     organizationId,
     record: company.data,
     prefill,
     askDirectors,
     askVehicles,
-    save: (form, expectedCaseVersion) => saveBusinessProfile({ organizationId, expectedCaseVersion, form }),
+    save: (form, expectedCaseVersion) => save({ organizationId, expectedCaseVersion, form }),
     onSaved(record) {
       queryClient.setQueryData(options.queryKey, record);
       invalidateReadiness();

@@ -1,5 +1,6 @@
 import { useRef, useState } from "react";
 import { sameJson } from "#app/runtime";
+import { type FieldGroups, laidOver } from "#app/runtime/records";
 import type { BusinessProfileRecord } from "#sdk/gen/payments/v1/onboarding_pb";
 import {
   type BusinessProfileForm,
@@ -24,6 +25,12 @@ function begin(
   const form = saved ? stored : { ...stored, ...prefill };
   return { organizationId, form, baseline: form, version: caseVersion };
 }
+
+/** What a company's name and address consist of. */
+const TOGETHER: FieldGroups<BusinessProfileForm> = [
+  ["legalForm", "otherLegalForm", "legalName", "registerCourt", "registerNumber"],
+  ["line1", "line2", "postalCode", "city", "region", "countryCode"],
+];
 
 type EditorOptions = {
   organizationId: string;
@@ -82,11 +89,12 @@ export function useBusinessProfileEditor(options: EditorOptions) {
     baseline,
     update: (changed: Partial<BusinessProfileForm>) =>
       setHeld((current) => current && { ...current, form: { ...current.form, ...changed } }),
-    /** Takes the details as somebody else has saved them. */
+    /** Takes the details as somebody else has saved them, under what was typed here. */
     reset(fresh: BusinessProfileRecord): void {
       if (!fresh.profile || isRunning.current) return;
       setError(undefined);
-      setHeld(begin(organizationId, fresh));
+      const now = begin(organizationId, fresh, prefill);
+      setHeld({ ...now, form: laidOver(baseline, form, now.baseline, TOGETHER) });
     },
     submit,
     saving,

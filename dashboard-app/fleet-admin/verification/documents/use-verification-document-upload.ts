@@ -1,6 +1,7 @@
 import { getDashboardPlatform } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
 import {
+  fetchFleetVerificationCase,
   uploadVerificationDocument,
   useInvalidateFleetMarketplaceReadiness,
   VersionConflictError,
@@ -16,8 +17,10 @@ export function useVerificationDocumentUpload() {
   const refresh = useInvalidateFleetMarketplaceReadiness();
   const { mutateAsync, isPending, variables } = useChange({
     send: ({ file, documentType, validUntil }: Upload) => uploadVerificationDocument(file, documentType, validUntil),
-    // A paper that is handed in once more takes the place of the first.
-    ifUnanswered: "again",
+    ifUnanswered: {
+      newIn: async () => (await fetchFleetVerificationCase()).documents.filter(({ completedAt }) => completedAt),
+      isIt: ({ filename, documentType }, sent) => filename === sent.file.name && documentType === sent.documentType,
+    },
     onSuccess: async () => {
       toast.success(t("uploaded"));
       await refresh();
