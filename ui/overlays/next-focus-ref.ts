@@ -1,7 +1,6 @@
 const CONTROLS = "a[href], button, input, select, textarea, [tabindex='0']";
 
 const nameOf = (control: Element) => control.getAttribute("aria-label") ?? control.textContent;
-const isInOverlay = () => document.activeElement?.closest("[role=dialog], [role=alertdialog], [role=menu]") != null;
 
 /**
  * For a list that is worked through entry by entry. When the control that was pressed is gone, by itself or once the overlay
@@ -9,6 +8,10 @@ const isInOverlay = () => document.activeElement?.closest("[role=dialog], [role=
  */
 export function nextFocusRef(list: HTMLElement): () => void {
   let last: { control: HTMLElement; name: string | null; entry: number; place: number } | undefined;
+  const isInOverlay = () => {
+    const overlay = document.activeElement?.closest("[role=dialog], [role=alertdialog], [role=menu]");
+    return overlay != null && !overlay.contains(list);
+  };
 
   function remember(control: HTMLElement): void {
     const entry = [...list.children].findIndex((child) => child.contains(control));
@@ -23,7 +26,11 @@ export function nextFocusRef(list: HTMLElement): () => void {
     const entries = [...list.children].map((child) => [...child.querySelectorAll<HTMLElement>(CONTROLS)]);
     const following = entries.slice(entry).flat();
     const alike = (following.length > 0 ? following : entries.flat().reverse()).find((one) => nameOf(one) === name);
-    (alike ?? (entries[entry] ?? entries.at(-1))?.[place])?.focus({ preventScroll: true });
+    const next = alike ?? (entries[entry] ?? entries.at(-1))?.[place];
+    next?.focus({ preventScroll: true });
+    // A dialog around the list then takes the focus itself, in the next frame once more.
+    const keep = () => document.activeElement?.contains(list) && next?.focus({ preventScroll: true });
+    requestAnimationFrame(() => requestAnimationFrame(keep));
   }
 
   const observer = new MutationObserver(() => {

@@ -177,7 +177,7 @@ export function DataTable<Data extends RowData>({
             </TableRow>
           ))}
         </TableHeader>
-        <TableBody role="rowgroup" ref={inSight.body} className={tableBodyCellVariants({ size })}>
+        <TableBody role="rowgroup" ref={inSight.bodyRef} className={tableBodyCellVariants({ size })}>
           {isLoading ? (
             <PlaceholderRows columns={visibleColumns} className={rowClassName} />
           ) : rows.length === 0 ? (

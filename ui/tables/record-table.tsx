@@ -1,6 +1,7 @@
 import "./record-cards.css";
 import { type ComponentPropsWithoutRef, Fragment, type ReactNode } from "react";
 import { cn } from "#ui/foundation";
+import { nextFocusRef } from "#ui/overlays";
 import { actionsMark, CARD_ROW, cardCell } from "./card-cell";
 import { PlaceholderRows } from "./placeholder-rows";
 import { ACTIVE_ROW_CLASS, rowActivation } from "./row-activation";
@@ -48,6 +49,8 @@ type RecordTableProps<Data> = {
   firstRows?: number;
 };
 
+const followRows = (body: HTMLTableSectionElement) => nextFocusRef(body);
+
 /**
  * Records as they come, in rows that may open them. It is small, for pages that open first; `DataTable` also sorts and selects.
  */
@@ -77,7 +80,7 @@ export function RecordTable<Data>({
           ))}
         </TableRow>
       </TableHeader>
-      <TableBody role="rowgroup" className={tableBodyCellVariants({ size })}>
+      <TableBody role="rowgroup" ref={followRows} className={tableBodyCellVariants({ size })}>
         {records?.slice(0, shownRows).map((record, index) => {
           const { className, ...rowProps } = getRowProps?.(record) ?? {};
           return (

@@ -1,4 +1,5 @@
-import { useEffect, useRef, useState } from "react";
+import { useCallback, useEffect, useRef, useState } from "react";
+import { nextFocusRef } from "#ui/overlays";
 
 /** A shorter table is simply there. */
 const MAX_PLAIN_ROWS = 60;
@@ -11,6 +12,10 @@ const STEP = 10;
  */
 export function useRowsInSight(count: number, rowHeight: number | undefined) {
   const body = useRef<HTMLTableSectionElement>(null);
+  const bodyRef = useCallback((element: HTMLTableSectionElement) => {
+    body.current = element;
+    return nextFocusRef(element);
+  }, []);
   const [first, setFirst] = useState(0);
   const [last, setLast] = useState(MAX_PLAIN_ROWS);
   const [areCards, setAreCards] = useState(false);
@@ -37,8 +42,8 @@ export function useRowsInSight(count: number, rowHeight: number | undefined) {
     };
   }, [isLong, rowHeight, count]);
 
-  if (!isLong || areCards) return { body, isLong: false, start: 0, end: count, above: 0, below: 0 };
+  if (!isLong || areCards) return { bodyRef, isLong: false, start: 0, end: count, above: 0, below: 0 };
   const end = Math.min(last, count);
   const start = Math.min(first, end);
-  return { body, isLong, start, end, above: start * rowHeight, below: (count - end) * rowHeight };
+  return { bodyRef, isLong, start, end, above: start * rowHeight, below: (count - end) * rowHeight };
 }
