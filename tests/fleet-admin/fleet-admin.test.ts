@@ -4,7 +4,7 @@ import { expect, it } from "vitest";
 import { type Platform, restFor, rpcFault, transportFor } from "#platform";
 import { FleetPricingService } from "#sdk/gen/pricing/v1/pricing_pb";
 import { FleetVehicleService } from "#sdk/gen/vehicles/v1/vehicles_pb";
-import { expectFocus, goTo, openDashboard } from "../support";
+import { expectFocus, goTo, openDashboard, press } from "../support";
 
 const manager = "renate.fuchs@trovela.example";
 const colleague = "sabine.kessler@trovela.example";
@@ -88,4 +88,22 @@ it("keeps what two people change at the same time: settings, prices and rules", 
   const stored = (await rest("GET", "/api/fleet/company-rules")).body.rules;
   expect(stored.loadingWindows).toContainEqual(window);
   expect(stored.blockedDrivers).toMatchObject([{ reason: "Licence expired" }]);
+});
+
+it("says how an invitation fared whose answer got lost, and stays in the list", async () => {
+  const { page, platform } = await openDashboard({ signedInAs: colleague });
+  await openSection(page, "team");
+  await press(page, "2 invitations pending");
+  for (const [path, button, told] of [
+    ["/auth/api/organization/invite-member", "Resend", "Invitation resent."],
+    ["/api/fleet/phone-membership-invites/invite-phone-rheinland/cancel", "Cancel", "Invitation cancelled."],
+  ] as const) {
+    platform.faults.add({ path, times: 1, drop: "after" });
+    await page
+      .getByRole("row", { name: path.includes("phone") ? /^\+49/ : /^lea/ })
+      .getByRole("button", { name: button })
+      .press("Enter");
+    await page.getByText(told).waitFor();
+  }
+  await expectFocus(page.getByRole("row", { name: /^lea/ }).getByRole("button", { name: "Cancel" }));
 });

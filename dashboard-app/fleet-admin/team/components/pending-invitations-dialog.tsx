@@ -1,10 +1,9 @@
 import { MailX } from "lucide-react";
-import { formatInvitationTime, isRateLimitedError } from "#app/fleet/people";
+import { formatInvitationTime } from "#app/fleet/people";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from "#ui/overlays";
 import { LoadFailure, RecordTable } from "#ui/tables";
-import { toast } from "#ui/toast";
 import { type PendingInvitation, useInvitationChange, usePendingInvitations } from "../data/use-pending-invitations";
 import { InvitationDeliveryStatus } from "./invitation-delivery-status";
 import { InvitationEmailStatusLines } from "./invitation-email-status-lines";
@@ -99,7 +98,6 @@ export function PendingInvitationsDialog({ open, onOpenChange, organizationId, s
 
 function InvitationActions({ invitation, organizationId }: { invitation: PendingInvitation; organizationId: string }) {
   const t = useTranslations("fleetDrivers");
-  const tTeam = useTranslations("fleetManagement.team");
   const { resend, cancel } = useInvitationChange(organizationId);
   const isBusy = resend.isPending || cancel.isPending;
   return (
@@ -107,28 +105,11 @@ function InvitationActions({ invitation, organizationId }: { invitation: Pending
       <ResendInviteButton
         disabled={isBusy}
         resendAvailableAt={invitation.kind === "phone" ? invitation.invite.resendAvailableAt : null}
-        onClick={() =>
-          resend.mutate(invitation, {
-            onSuccess: () => toast.success(t("toast.inviteResent")),
-            onError: (error) =>
-              toast.error(isRateLimitedError(error) ? tTeam("invites.tooSoon") : t("toast.inviteResendFailed")),
-          })
-        }
+        onClick={() => resend.mutate(invitation)}
       >
         {t("invites.resend")}
       </ResendInviteButton>
-      <Button
-        variant="ghost"
-        size="chat"
-        disabled={isBusy}
-        onClick={() =>
-          cancel.mutate(invitation, {
-            onSuccess: () => toast.success(t("toast.inviteCancelled")),
-            onError: (error) =>
-              toast.error(isRateLimitedError(error) ? tTeam("invites.tooSoon") : t("toast.inviteCancelFailed")),
-          })
-        }
-      >
+      <Button variant="ghost" size="chat" disabled={isBusy} onClick={() => cancel.mutate(invitation)}>
         {t("invites.cancel")}
       </Button>
     </span>

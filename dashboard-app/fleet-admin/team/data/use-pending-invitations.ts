@@ -4,6 +4,7 @@ import {
   fleetDriverInvitationsQueryKey,
   fleetDriverInvitationsQueryOptions,
   formatInviteContact,
+  isRateLimitedError,
   listPhoneMembershipInvites,
   type PhoneMembershipInvite,
   resendPhoneMembershipInvite,
@@ -12,6 +13,8 @@ import { authClient, platformNow } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
 import { fleetGettingStartedQueryKey } from "#app/runtime/queries";
 import { normalizeRoleList } from "#auth-config";
+import { useTranslations } from "#ui/environment";
+import { toast } from "#ui/toast";
 import { invitesDriver, isLiveInvitation } from "../rules/invitations";
 import {
   fleetInvitationEmailStatusesQueryOptions,
@@ -92,7 +95,15 @@ const isLater = (now: Time, before: Time) => new Date(now ?? 0) > new Date(befor
 /** Sends an invitation once more, or takes it back. */
 export function useInvitationChange(organizationId: string) {
   const queryClient = useQueryClient();
+  const t = useTranslations("fleetDrivers.toast");
+  const tTeam = useTranslations("fleetManagement.team");
   const onSettled = useRefreshInvitations(organizationId);
+  // The entry is gone from its list before anybody who pressed there could say so.
+  const tell = (done: "inviteResent" | "inviteCancelled", failed: "inviteResendFailed" | "inviteCancelFailed") => ({
+    onSuccess: () => void toast.success(t(done)),
+    onError: (error: Error) => void toast.error(isRateLimitedError(error) ? tTeam("invites.tooSoon") : t(failed)),
+    onSettled,
+  });
   const readPhone = async (id: string) =>
     (await listPhoneMembershipInvites()).find((invite) => invite.id === id && invite.status === "pending");
   const readEmail = async (id: string) => {
@@ -100,7 +111,7 @@ export function useInvitationChange(organizationId: string) {
     return (await queryClient.fetchQuery(options)).find((sent) => sent.id === id && sent.status === "pending");
   };
   const resend = useChange({
-    onSettled,
+    ...tell("inviteResent", "inviteResendFailed"),
     async ifUnanswered(invitation) {
       // An e-mail renews the invitation, a text message begins a pause.
       if (invitation.kind === "email") {
@@ -127,7 +138,7 @@ export function useInvitationChange(organizationId: string) {
     },
   });
   const cancel = useChange({
-    onSettled,
+    ...tell("inviteCancelled", "inviteCancelFailed"),
     ifUnanswered: async ({ kind, id }) => !(await (kind === "phone" ? readPhone(id) : readEmail(id))) || undefined,
     send: async ({ kind, id: invitationId }: PendingInvitation) => {
       if (kind === "phone") {
