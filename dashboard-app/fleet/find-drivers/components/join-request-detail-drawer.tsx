@@ -14,7 +14,6 @@ import {
   SideDrawerContent,
 } from "#ui/overlays";
 import { SECTION_HEADING_CLASS } from "#ui/tables";
-import { toast } from "#ui/toast";
 import { useRefreshJoinRequests, useReleaseDriver } from "../data/use-join-requests";
 import { canSendOffer, joinRequestState } from "../rules/join-request-state";
 import { JOIN_REQUEST_TONES, JoinRequestChips, JoinRequestPlace } from "./join-request-facts";
@@ -136,15 +135,7 @@ function ReleaseButton({ request, organizationId }: { request: DriverJoinRequest
   const refresh = useRefreshJoinRequests(organizationId);
   const [isAsking, setAsking] = useState(false);
   const hasOffer = Boolean(request.offer);
-  const confirm = () =>
-    release.mutate(undefined, {
-      onSuccess: () => {
-        toast.success(t(hasOffer ? "toast.offerWithdrawn" : "toast.releaseSuccess"));
-        setAsking(false);
-      },
-      onError: () => toast.error(t("toast.releaseError")),
-      onSettled: refresh,
-    });
+  const confirm = () => release.mutate({ hasOffer }, { onSuccess: () => setAsking(false), onSettled: refresh });
   return (
     <>
       <Button variant="outline" size="chat" className="h-10" onClick={() => setAsking(true)}>

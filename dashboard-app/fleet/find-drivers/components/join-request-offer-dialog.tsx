@@ -1,14 +1,12 @@
 import { useId, useState } from "react";
 import type { DriverJoinOffer, DriverJoinRequest } from "#app/fleet/people/join-requests";
-import { DashboardApiError } from "#app/runtime";
 import { EditorDialog, useIsChanged, useUnsavedChanges } from "#app/runtime/records";
 import { EMPLOYMENT_TYPES } from "#sdk/forms";
 import { useTranslations } from "#ui/environment";
 import { SelectField, Switch } from "#ui/fields";
 import { Button, Input, Label, Spinner, Textarea } from "#ui/foundation";
 import { DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
-import { toast } from "#ui/toast";
-import { useRefreshJoinRequests, useSendOffer } from "../data/use-join-requests";
+import { isOfferRefused, useRefreshJoinRequests, useSendOffer } from "../data/use-join-requests";
 import { beginOffer, toOffer, withEmploymentType } from "../rules/offer-form";
 
 const MAX_COMPENSATION_LENGTH = 200;
@@ -55,16 +53,8 @@ export function JoinRequestOfferForm({ request, organizationId, onDone }: JoinRe
       refresh();
     };
     send.mutate(offer, {
-      onSuccess: () => {
-        toast.success(t("toast.offerSent"));
-        finish();
-      },
-      onError: (error) => {
-        if (error instanceof DashboardApiError && error.status === 409) {
-          toast.error(t("toast.offerConflict"));
-          finish();
-        } else toast.error(t("toast.offerError"));
-      },
+      onSuccess: finish,
+      onError: (error) => isOfferRefused(error) && finish(),
     });
   }
 

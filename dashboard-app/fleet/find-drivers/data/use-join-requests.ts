@@ -9,10 +9,12 @@ import {
   releaseFleetJoinRequest,
   sendFleetJoinRequestMessage,
 } from "#app/fleet/people/join-requests";
-import { createGatewayConfig, watchGatewayInvalidations } from "#app/runtime";
+import { createGatewayConfig, DashboardApiError, watchGatewayInvalidations } from "#app/runtime";
 import { shows, useChange } from "#app/runtime/changes";
 import { fleetGettingStartedQueryKey } from "#app/runtime/queries";
 import { buildFleetJoinTopic } from "#sdk/gateway";
+import { useTranslations } from "#ui/environment";
+import { toast } from "#ui/toast";
 
 const joinRequestsKey = (organizationId: string) => ["fleet-driver-join-requests", organizationId] as const;
 const messagesKey = (organizationId: string, id: string) =>
@@ -53,23 +55,36 @@ async function readJoinRequest(id: string) {
   return (await listFleetJoinRequests()).joinRequests.find((request) => request.id === id);
 }
 
-export const useSendOffer = (id: string) =>
-  useChange({
+/** Another fleet was quicker, or the driver looks no longer. */
+export const isOfferRefused = (error: unknown) => error instanceof DashboardApiError && error.status === 409;
+
+// The list follows the platform: whoever was pressed may have left it before his answer comes. So the changes tell it themselves.
+
+export function useSendOffer(id: string) {
+  const t = useTranslations("fleetDrivers.joinRequests.toast");
+  return useChange({
     send: (offer: DriverJoinOffer) => acceptFleetJoinRequest(id, offer),
     ifUnanswered: async (offer) => {
       const request = await readJoinRequest(id);
       return shows(request?.offer, offer) ? request : undefined;
     },
+    onSuccess: () => void toast.success(t("offerSent")),
+    onError: (error) => void toast.error(t(isOfferRefused(error) ? "offerConflict" : "offerError")),
   });
+}
 
-export const useReleaseDriver = (id: string) =>
-  useChange({
-    send: () => releaseFleetJoinRequest(id),
+export function useReleaseDriver(id: string) {
+  const t = useTranslations("fleetDrivers.joinRequests.toast");
+  return useChange({
+    send: (_: { hasOffer: boolean }) => releaseFleetJoinRequest(id),
     ifUnanswered: async () => {
       const request = await readJoinRequest(id);
       return request?.status === "dismissed" ? request : undefined;
     },
+    onSuccess: (_, { hasOffer }) => void toast.success(t(hasOffer ? "offerWithdrawn" : "releaseSuccess")),
+    onError: () => void toast.error(t("releaseError")),
   });
+}
 
 /** What fleet and driver have written to each other. */
 export function useJoinRequestMessages(organizationId: string, id: string, enabled: boolean) {

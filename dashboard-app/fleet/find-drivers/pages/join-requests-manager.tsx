@@ -7,6 +7,7 @@ import { FleetTabHeader } from "#app/runtime/records";
 import { DRIVING_LICENCE_CLASSES, EMPLOYMENT_TYPES } from "#sdk/forms";
 import { useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
+import { nextFocusRef } from "#ui/overlays";
 import {
   ADMINISTRATION_SURFACE_CLASS,
   EmptyState,
@@ -23,6 +24,8 @@ import { groupJoinRequests, type JoinRequestFilter } from "../rules/join-request
 const RADIUS_STEPS_KM = [10, 25, 50, 100];
 const ALL = "all";
 const NO_FILTER: JoinRequestFilter = { radiusKm: null, licenseClass: null, employmentType: null };
+
+const followCards = (list: HTMLUListElement) => nextFocusRef(list);
 
 /** Drivers who look for a fleet, the nearest first. */
 export function JoinRequestsManager() {
@@ -85,7 +88,7 @@ export function JoinRequestsManager() {
         members.length > 0 ? (
           <section key={group} className="flex flex-col gap-3">
             <h3 className={SECTION_HEADING_CLASS}>{t(`groups.${group}`)}</h3>
-            <ul className="flex flex-col gap-3">
+            <ul ref={followCards} className="flex flex-col gap-3">
               {members.map((request) => (
                 <JoinRequestCard
                   key={request.id}
