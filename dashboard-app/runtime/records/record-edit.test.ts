@@ -1,5 +1,6 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { expect, it } from "vitest";
+import { createDelivery } from "../changes/deliver";
 import { changedFields, type RecordEdit, saveEdit } from "./record-edit";
 
 type Place = {
@@ -114,12 +115,15 @@ it.each<Case>([
 ])("saves with $name", async ({ typed, colleague, hasVersion = true, fault, stands, shows = stands, ends }) => {
   let stored = colleague ? { ...found, ...colleague, version: 2 } : found;
   let fails = fault;
+  const deliver = createDelivery();
+  const attempts: string[] = [];
   const store = {
     valuesOf,
     together,
     hasVersion,
     read: async () => stored,
-    async save({ record, changes }: RecordEdit<Stored, Place> & { changes: Partial<Place> }) {
+    async save({ record, changes }: RecordEdit<Stored, Place> & { changes: Partial<Place> }, requestId: string) {
+      attempts.push(requestId);
       const failure = fails && new ConnectError("", fails.code);
       if (failure && !fails?.after) throw failure;
       if (hasVersion && record.version !== stored.version) throw new ConnectError("", Code.Aborted);
@@ -130,16 +134,18 @@ it.each<Case>([
   };
   const edit = { record: found, values: { ...valuesOf(found), ...typed } };
 
-  const end = await saveEdit(edit, store).catch((error: ConnectError) => error.code);
+  const end = await saveEdit(edit, store, deliver).catch((error: ConnectError) => error.code);
   expect(stored).toMatchObject(stands);
   if (typeof end === "number") {
     expect(end).toBe(ends);
+    await saveEdit(edit, store, deliver).catch(() => {});
+    expect(attempts[0] === attempts[1]).toBe(end === Code.Unavailable);
     return;
   }
   expect([end.values, end.refusal ? "refused" : undefined]).toEqual([expect.objectContaining(shows), ends]);
   // The next press counts.
   fails = undefined;
-  expect(await saveEdit(end, store)).not.toHaveProperty("refusal");
+  expect(await saveEdit(end, store, deliver)).not.toHaveProperty("refusal");
   expect(stored).toMatchObject(shows);
 });
 

@@ -1,4 +1,4 @@
-import { sendChange } from "../queries/send-change";
+import type { createDelivery } from "../changes/deliver";
 import { isVersionConflict } from "./save-failure";
 
 /** A record as a form found it, and what stands in the form. */
@@ -13,8 +13,11 @@ export type RecordStore<Found, Values> = {
   together?: FieldGroups<Values> | undefined;
   /** Asks the platform, not the cache. */
   read: () => Promise<Found>;
-  /** Saves under the version of `record`, and answers with the record as it is then. `changes` are the changed `values` alone. */
-  save: (edit: RecordEdit<Found, Values> & { changes: Partial<Values> }) => Promise<Found>;
+  /**
+   * Saves under the version of `record`, and answers with the record as it is then. `changes` are the changed `values` alone. The
+   * request id stays the same for the same edit until the platform has answered.
+   */
+  save: (edit: RecordEdit<Found, Values> & { changes: Partial<Values> }, requestId: string) => Promise<Found>;
   /** Whether the platform refuses what was made on an older state. If not, the record is read just before it is saved. */
   hasVersion?: boolean | undefined;
 };
@@ -60,6 +63,7 @@ export function laidOver<Values extends object>(
 export async function saveEdit<Found, Values extends object>(
   edit: RecordEdit<Found, Values>,
   { valuesOf, together, read, save, hasVersion = true }: RecordStore<Found, Values>,
+  deliver: ReturnType<typeof createDelivery>,
 ): Promise<RecordEdit<Found, Values> & { refusal?: unknown }> {
   const found = valuesOf(edit.record);
   const changed = Object.keys(changedFields(found, edit.values, together)) as (keyof Values)[];
@@ -67,16 +71,16 @@ export async function saveEdit<Found, Values extends object>(
   const isStored = ({ record, values }: RecordEdit<Found, Values>) =>
     Boolean(record) && changed.length > 0 && !hasChanges(valuesOf(record), values);
 
-  const task = hasVersion ? edit : onto(await read());
+  const task = hasVersion ? { record: edit.record, values: edit.values } : onto(await read());
   const changes = Object.fromEntries(changed.map((field) => [field, task.values[field]])) as Partial<Values>;
   try {
-    const record = await sendChange(
-      () => save({ ...task, changes }),
-      async () => {
+    const record = await deliver(task, {
+      send: (_, requestId) => save({ ...task, changes }, requestId),
+      async ifUnanswered() {
         const now = onto(await read());
         return isStored(now) ? now.record : undefined;
       },
-    );
+    });
     return { record, values: valuesOf(record) };
   } catch (failure) {
     if (!hasVersion || !isVersionConflict(failure)) throw failure;

@@ -1,7 +1,8 @@
-import { useRef } from "react";
+import { useRef, useState } from "react";
 import { useTranslations } from "#ui/environment";
 import { useUnsavedChanges } from "#ui/overlays";
 import { useChange } from "../changes";
+import { createDelivery } from "../changes/deliver";
 import { refusalText } from "../network/refusal-text";
 import { hasChanges, laidOver, type RecordEdit, type RecordStore, saveEdit } from "./record-edit";
 import { isVersionConflict } from "./save-failure";
@@ -46,10 +47,11 @@ export function useRecordForm<Found, Values extends object>(options: RecordFormO
     setHeld(latest.current.edit);
   }
 
+  const [deliver] = useState(() => createDelivery());
   const save = useChange({
     send: async () => {
       const sent = latest.current.edit;
-      const { refusal, record, values } = await saveEdit(sent, options);
+      const { refusal, record, values } = await saveEdit(sent, options, deliver);
       hold({ record, values: laidOver(sent.values, latest.current.edit.values, values, together) });
       if (refusal) throw refusal;
       return record;

@@ -114,8 +114,8 @@ function SeriesEditForm({ series: known, choices, onChanged }: SeriesEditFormPro
     valuesOf,
     together: [SCHEDULE, SHIFT_END],
     read: async () => (await readAnew(detail)).series ?? known,
-    save: ({ record, values }) =>
-      updateSeries({
+    save({ record, values }, attempt) {
+      const changed = {
         id: record.id,
         etag: record.etag,
         label: values.label.trim(),
@@ -123,7 +123,9 @@ function SeriesEditForm({ series: known, choices, onChanged }: SeriesEditFormPro
         horizonDays: values.horizonDays,
         template: editedTemplate(record, values),
         effectiveFrom: toProtoDate(effectiveFrom),
-      }),
+      };
+      return updateSeries(changed, attempt);
+    },
   });
   const { record: series, values, change } = form;
   const isSaving = form.save.isPending;

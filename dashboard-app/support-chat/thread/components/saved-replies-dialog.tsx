@@ -1,10 +1,10 @@
 import { create } from "@bufbuild/protobuf";
 import { Pencil, Plus, Trash2 } from "lucide-react";
-import { useId, useRef, useState } from "react";
+import { useId, useState } from "react";
 import { refusalText } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
 import { EditorDialog, readAnew, useRecordForm } from "#app/runtime/records";
-import { deleteSavedReply, newChatRequestId, storeSavedReply } from "#app/support-chat/client";
+import { deleteSavedReply, storeSavedReply } from "#app/support-chat/client";
 import { type CannedReply, CannedReplySchema } from "#sdk/gen/communications/v1/canned_replies_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Input, Label, Spinner, Textarea } from "#ui/foundation";
@@ -105,17 +105,18 @@ function ReplyEditor({ organizationId, reply, onClose }: ReplyEditorProps) {
   const locale = useLocale();
   const id = useId();
   const replies = useSavedReplies(organizationId);
-  const attempt = useRef({ content: "", requestId: "" });
+  const [earlier] = useState(replies.data);
   const form = useRecordForm({
     record: reply,
     valuesOf: ({ title, text }) => ({ title, text }),
-    // A new one has no id yet: what is already there is found by the same attempt.
-    read: async () => (await readAnew(replies)).find((stored) => stored.id === reply.id) ?? reply,
-    save: ({ record, values }) => {
-      const content = JSON.stringify([values, String(record.updatedAt?.seconds), record.updatedAt?.nanos]);
-      if (attempt.current.content !== content) attempt.current = { content, requestId: newChatRequestId() };
-      return storeSavedReply(organizationId, { ...record, ...values, locale }, attempt.current.requestId);
+    async read() {
+      // A new one has no id yet: it is what the list did not hold before.
+      const isIt = ({ id: storedId }: CannedReply) =>
+        reply.id ? storedId === reply.id : !earlier?.some((known) => known.id === storedId);
+      return (await readAnew(replies)).find(isIt) ?? reply;
     },
+    save: ({ record, values }, requestId) =>
+      storeSavedReply(organizationId, { ...record, ...values, locale }, requestId),
   });
   const { title, text } = form.values;
   const isSaving = form.save.isPending;

@@ -93,8 +93,8 @@ export function useCreateSeries() {
 }
 
 /** Saves what a form has changed. The form finds out itself whether it has arrived. */
-export const updateSeries = async (request: MessageInitShape<typeof UpdateSeriesRequestSchema>) =>
-  requireSeries(await client.updateSeries({ ...request, requestId: `series:update:${crypto.randomUUID()}` }));
+export const updateSeries = async (request: MessageInitShape<typeof UpdateSeriesRequestSchema>, attempt: string) =>
+  requireSeries(await client.updateSeries({ ...request, requestId: `series:update:${attempt}` }));
 
 type SeriesRequest = { id: string; etag: string };
 

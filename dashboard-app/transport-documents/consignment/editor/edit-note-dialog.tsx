@@ -56,7 +56,7 @@ export function EditNoteDialog({ client, note, order, showMissing, onClose, ...o
       const { consignment } = await client.getConsignment({ consignmentId: note.id });
       return consignment ?? note;
     },
-    async save({ record, values: saved }) {
+    async save({ record, values: saved }, requestId) {
       const { consignment } = await client.saveConsignment({
         consignmentId: record.id,
         orderId: record.orderId,
@@ -64,8 +64,7 @@ export function EditNoteDialog({ client, note, order, showMissing, onClose, ...o
         mode: saved.mode,
         contents: noteContents(saved),
         amendmentReason: record.state === ConsignmentStatus.DRAFT ? "" : reason.trim(),
-        // The version keeps the note from being changed twice.
-        requestId: crypto.randomUUID(),
+        requestId,
       });
       return consignment ?? record;
     },
