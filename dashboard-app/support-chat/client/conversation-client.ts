@@ -16,28 +16,22 @@ const service = createClient(ConversationService, communicationsTransport);
 
 export type ChatConversationHandle = { conversationId: string; created: boolean; participants: ChatParticipantNames };
 
-/** Names one attempt, so that a repeated one changes nothing more. */
-export function newChatRequestId(): string {
-  return globalThis.crypto?.randomUUID?.() ?? `chat-${Date.now()}-${Math.random().toString(36).slice(2)}`;
-}
-
 function handleOf(conversation: Conversation | undefined, created: boolean, problem: string): ChatConversationHandle {
   if (!conversation?.id) throw new Error(problem);
   return { conversationId: conversation.id, created, participants: participantNames(conversation) };
 }
 
-type OpenOrderOptions = { participant?: ChatParticipantInput; signal?: AbortSignal };
+type OpenOrderOptions = { requestId: string; participant?: ChatParticipantInput; signal?: AbortSignal };
 
 /** Opens an order's chat, and begins it where there is none. */
 export async function openOrderConversation(
   orderId: string,
   organizationId: string,
   initiatedByActorKey: string,
-  options: OpenOrderOptions | AbortSignal = {},
+  { requestId, participant, signal }: OpenOrderOptions,
 ): Promise<ChatConversationHandle> {
-  const { participant, signal }: OpenOrderOptions = options instanceof AbortSignal ? { signal: options } : options;
   const participants = toParticipantRecords(participant && [participant]);
-  const request = { organizationId, orderId, requestId: newChatRequestId(), initiatedByActorKey, participants };
+  const request = { organizationId, orderId, requestId, initiatedByActorKey, participants };
   const { conversation, created } = await service.ensureOrderConversation(request, { signal });
   return handleOf(conversation, created, "Chat conversation not available for order");
 }
@@ -67,6 +61,7 @@ export async function listChatConversations(
 
 type DirectChat = {
   organizationId: string;
+  requestId: string;
   initiatedByActorKey: string;
   participantAActorKey: string;
   participantBActorKey: string;
@@ -74,7 +69,7 @@ type DirectChat = {
 };
 
 export async function openOrgDirectConversation({ participants, ...chat }: DirectChat) {
-  const request = { ...chat, participants: toParticipantRecords(participants), requestId: newChatRequestId() };
+  const request = { ...chat, participants: toParticipantRecords(participants) };
   const { conversation, created } = await service.ensureOrgDirectConversation(request);
   return handleOf(conversation, created, "Chat conversation not available");
 }
@@ -86,8 +81,8 @@ type GroupChat = {
   participants: readonly ChatParticipantInput[];
 };
 
-export async function createOrgGroupChat({ participants, ...chat }: GroupChat) {
-  const request = { ...chat, participants: toParticipantRecords(participants), requestId: newChatRequestId() };
+export async function createOrgGroupChat({ participants, ...chat }: GroupChat & { requestId: string }) {
+  const request = { ...chat, participants: toParticipantRecords(participants) };
   const { conversation } = await service.createOrgGroupConversation(request);
   return handleOf(conversation, true, "Group chat conversation not available");
 }

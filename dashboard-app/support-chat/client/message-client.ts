@@ -9,7 +9,6 @@ import {
   MessageKind,
 } from "#sdk/gen/communications/v1/messages_pb";
 import type { ReadReceipt } from "#sdk/gen/communications/v1/receipts_pb";
-import { newChatRequestId } from "./conversation-client";
 
 const PAGE_SIZE = 50;
 
@@ -42,8 +41,8 @@ export type ChatMessageToSend = {
   contentFormat?: string;
   attachments?: readonly MessageAttachment[];
   attributes?: Record<string, string>;
-  /** Names the message, so that a repeated attempt to send it does not make a second one. Without it, each call is new. */
-  idempotencyKey?: string;
+  /** Names the message, so that a repeated attempt to send it does not make a second one. */
+  idempotencyKey: string;
 };
 
 export async function sendChatMessage({
@@ -55,7 +54,7 @@ export async function sendChatMessage({
   contentFormat = "",
   attachments = [],
   attributes = {},
-  idempotencyKey = newMessageKey(),
+  idempotencyKey,
   ...message
 }: ChatMessageToSend): Promise<Message | undefined> {
   const text = message.text?.trim() ?? "";
@@ -112,8 +111,9 @@ export async function acknowledgeChatMessages(
   organizationId: string,
   actorKey: string,
   lastReadSequence: bigint,
+  requestId: string,
 ): Promise<{ acknowledgedUpTo: bigint; receipt: ReadReceipt | undefined }> {
   const request = { conversationId, organizationId, actorKey, lastReadSequence };
-  const answer = await service.acknowledgeMessages({ ...request, requestId: `ack-${newChatRequestId()}` });
+  const answer = await service.acknowledgeMessages({ ...request, requestId: `ack-${requestId}` });
   return { acknowledgedUpTo: answer.acknowledgedUpTo ?? lastReadSequence, receipt: answer.receipt };
 }

@@ -1,6 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
-import { useState } from "react";
 import { useDashboardPlatform, useDashboardRouter, useOnboardingStatus, useSession } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { openSupportWidget } from "#app/runtime/support-widget";
 import { canAccessFleetControlCenter, useActiveMemberRoles } from "#app/session";
 import {
@@ -55,27 +55,25 @@ export function useOpenOrderChat(orderId: string) {
   const { capabilities } = useDashboardPlatform();
   const router = useDashboardRouter();
   const { organizationId, type, actorKey, deskKey } = useChatIdentity();
-  const [isOpening, setOpening] = useState(false);
-  const [hasFailed, setFailed] = useState(false);
+  const chat = useChange({
+    send: async ({ of, unreadId }: { of: string; unreadId: string | undefined }, requestId) =>
+      unreadId ?? (await openOrderConversation(of, organizationId, deskKey || actorKey, { requestId })).conversationId,
+    async ifUnanswered({ of }) {
+      const options = { pageSize: 100, scopeFilter: ConversationScope.ORDER };
+      const { conversations } = await listChatConversations(organizationId, deskKey || actorKey, options);
+      return conversations.find((found) => found.orderId === of)?.id;
+    },
+    onSuccess(conversationId) {
+      const base = type && type !== "personal" ? `/${type}` : "";
+      return router.push(`${base}/inbox?conversationId=${encodeURIComponent(conversationId)}`);
+    },
+  });
 
   /** Without a conversation it is the one that everybody of the order shares. */
-  async function open(unreadId?: string): Promise<void> {
+  function open(unreadId?: string): void {
     if (capabilities.supportChat) {
       openSupportWidget({ workspaceConversation: unreadId ? { conversationId: unreadId } : { orderId } });
-      return;
-    }
-    setOpening(true);
-    setFailed(false);
-    try {
-      const conversationId =
-        unreadId ?? (await openOrderConversation(orderId, organizationId, deskKey || actorKey)).conversationId;
-      const base = type && type !== "personal" ? `/${type}` : "";
-      await router.push(`${base}/inbox?conversationId=${encodeURIComponent(conversationId)}`);
-    } catch {
-      setFailed(true);
-    } finally {
-      setOpening(false);
-    }
+    } else chat.mutate({ of: orderId, unreadId });
   }
-  return { open, isOpening, hasFailed };
+  return { open, isOpening: chat.isPending, hasFailed: chat.isError };
 }

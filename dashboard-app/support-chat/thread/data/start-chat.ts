@@ -8,6 +8,7 @@ import {
   memberActorKey,
   openOrgDirectConversation,
 } from "#app/support-chat/client";
+import { type Conversation, ConversationScope } from "#sdk/gen/communications/v1/conversations_pb";
 import type { OrganizationMember } from "./use-organization-members";
 
 /** Who begins a chat, and in which organization. */
@@ -38,12 +39,10 @@ export const toChatParticipant = (
 });
 
 /** Begins a chat with a colleague, a group of them, or other organizations. */
-export async function startChat({
-  scope,
-  colleagues,
-  organizations,
-  subject,
-}: NewChat): Promise<ChatConversationHandle> {
+export async function startChat(
+  { scope, colleagues, organizations, subject }: NewChat,
+  requestId: string,
+): Promise<ChatConversationHandle> {
   const { organizationId, actorKey, userId, userName, userAvatarUrl } = scope;
   if (!organizationId || !actorKey || !userId) throw new Error("Only members of an organization begin chats");
 
@@ -58,18 +57,29 @@ export async function startChat({
   if (colleague && colleagues.length === 1) {
     return openOrgDirectConversation({
       ...chat,
+      requestId,
       participantAActorKey: actorKey,
       participantBActorKey: memberActorKey(organizationId, colleague.userId),
     });
   }
-  return createOrgGroupChat({ ...chat, subject });
+  return createOrgGroupChat({ ...chat, requestId, subject });
+}
+
+/** The chat that somebody has with a colleague. */
+export async function findColleagueChat({ organizationId = "", actorKey }: ChatStarter, colleagueId: string) {
+  const options = { includeParticipants: true, scopeFilter: ConversationScope.ORG_DM };
+  const { conversations } = await listChatConversations(organizationId, actorKey, options);
+  const isWithHim = ({ participants }: Conversation) =>
+    participants.some(({ identityId }) => identityId === colleagueId);
+  const chat = conversations.find(isWithHim);
+  return chat && { conversationId: chat.id };
 }
 
 /** Begins chats from a form, none of them twice: the platform would make a second group of the same people. */
 export function useStartChat(scope: ChatStarter, onStarted: (conversationId: string) => void) {
   const { organizationId = "", actorKey } = scope;
   return useChange({
-    send: (chat: Omit<NewChat, "scope">) => startChat({ scope, ...chat }),
+    send: (chat: Omit<NewChat, "scope">, requestId) => startChat({ scope, ...chat }, requestId),
     ifUnanswered: {
       async newIn() {
         const { conversations } = await listChatConversations(organizationId, actorKey, { includeParticipants: true });

@@ -1,6 +1,7 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useMemo, useState } from "react";
 import { findGatewayConfig, reloadQueries, useDocumentVisibility } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import {
   acknowledgeChatMessages,
   chatQueryKeys,
@@ -63,18 +64,20 @@ export function useInboxThread({ organizationId, conversationId, actorKey, ownAc
   const cursor = data?.nextSequenceCursor ?? 0n;
   const own = data?.conversation?.participants.find((participant) => participant.actorKey === actorKey);
   const isUnread = own !== undefined && (own.unreadCount > 0 || cursor > own.lastReadSequence);
+  const { mutate: acknowledge } = useChange({
+    send: (read: { conversationId: string; organizationId: string; actorKey: string; cursor: bigint }, requestId) =>
+      acknowledgeChatMessages(read.conversationId, read.organizationId, read.actorKey, read.cursor, requestId),
+    // The next message or the next look at the chat tells it again.
+    ifUnanswered: "again",
+    onSuccess() {
+      queryClient.invalidateQueries({ queryKey: chatQueryKeys.conversations });
+      invalidateDashboardInboxUnreadSummaries(queryClient);
+    },
+  });
   useEffect(() => {
     if (!isUnread || !visible || !isPageVisible || cursor === 0n) return;
-    acknowledgeChatMessages(conversationId, organizationId, actorKey, cursor)
-      .then(() =>
-        Promise.all([
-          queryClient.invalidateQueries({ queryKey: chatQueryKeys.conversations }),
-          invalidateDashboardInboxUnreadSummaries(queryClient),
-        ]),
-      )
-      // The next message or the next look at the chat tells it again.
-      .catch(() => {});
-  }, [isUnread, visible, isPageVisible, cursor, conversationId, organizationId, actorKey, queryClient]);
+    acknowledge({ conversationId, organizationId, actorKey, cursor });
+  }, [isUnread, visible, isPageVisible, cursor, conversationId, organizationId, actorKey, acknowledge]);
 
   const update = (change: (snapshot: InboxThreadSnapshot) => InboxThreadSnapshot) =>
     queryClient.setQueryData<InboxThreadSnapshot>(queryKey, (snapshot) => snapshot && change(snapshot));

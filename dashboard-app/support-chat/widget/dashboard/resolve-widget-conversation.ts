@@ -1,5 +1,5 @@
 import type { WorkspaceConversationTarget } from "#app/runtime/support-widget";
-import { getChatConversation, openOrderConversation } from "#app/support-chat/client";
+import { getChatConversation } from "#app/support-chat/client";
 import { actorKeyIn, type WorkspaceChatScope } from "#app/support-chat/inbox";
 
 type Scope = Pick<WorkspaceChatScope, "organizationId" | "actorKey" | "dispatchActorKey">;
@@ -8,14 +8,13 @@ type Scope = Pick<WorkspaceChatScope, "organizationId" | "actorKey" | "dispatchA
 export async function resolveWidgetConversation(
   target: WorkspaceConversationTarget,
   scope: Scope,
+  openOrderChat: (orderId: string) => Promise<{ conversationId: string }>,
   signal?: AbortSignal,
 ) {
-  const { organizationId, actorKey } = scope;
+  const { organizationId } = scope;
   if (!organizationId) throw new Error("Organization is required to load chat");
   const conversationId =
-    "conversationId" in target
-      ? target.conversationId
-      : (await openOrderConversation(target.orderId, organizationId, actorKey, signal && { signal })).conversationId;
+    "conversationId" in target ? target.conversationId : (await openOrderChat(target.orderId)).conversationId;
   const options = { includeParticipants: true, ...(signal && { signal }) };
   const conversation = await getChatConversation(conversationId, organizationId, options);
   return { conversationId, actorKey: actorKeyIn(conversation?.participants ?? [], scope) };

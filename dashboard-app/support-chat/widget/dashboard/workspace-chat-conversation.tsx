@@ -2,7 +2,8 @@ import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { Inbox } from "lucide-react";
 import { useCallback, useEffect } from "react";
 import { useDashboardRouter } from "#app/runtime";
-import { chatQueryKeys } from "#app/support-chat/client";
+import { useChange } from "#app/runtime/changes";
+import { chatQueryKeys, openOrderConversation } from "#app/support-chat/client";
 import { useWorkspaceChatScope } from "#app/support-chat/inbox";
 import { ConversationThread, type ConversationThreadProps, type EmailNotice } from "#app/support-chat/thread";
 import { useTranslations } from "#ui/environment";
@@ -36,9 +37,13 @@ export function WorkspaceChatConversation({
   const scope = useWorkspaceChatScope();
   const { context, organizationId, actorKey, dispatchActorKey, inboxAvailable } = scope;
   const targetKey = "conversationId" in target ? target.conversationId : `order:${target.orderId}`;
+  const { mutateAsync: openOrderChat } = useChange({
+    send: (orderId: string, requestId) => openOrderConversation(orderId, organizationId ?? "", actorKey, { requestId }),
+    ifUnanswered: "again",
+  });
   const { data, isError, refetch } = useQuery({
     queryKey: chatQueryKeys.resolution(organizationId, actorKey, dispatchActorKey, targetKey),
-    queryFn: ({ signal }) => resolveWidgetConversation(target, scope, signal),
+    queryFn: ({ signal }) => resolveWidgetConversation(target, scope, openOrderChat, signal),
     enabled: Boolean(organizationId && actorKey),
     staleTime: Number.POSITIVE_INFINITY,
     retry: false,

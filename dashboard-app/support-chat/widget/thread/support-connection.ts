@@ -207,12 +207,8 @@ export function createSupportConnection(options: SupportConnectionOptions) {
     }
     const conversation = options.conversationId
       ? await read(options.conversationId, signal)
-      : (
-          await clients.conversation.ensureSupportConversation(
-            { organizationId, requestId: createSecureRandomId(), source: options.source },
-            { signal },
-          )
-        ).conversation;
+      : (await clients.conversation.ensureSupportConversation({ organizationId, source: options.source }, { signal }))
+          .conversation;
     if (signal.aborted) return;
     if (!conversation?.id) throw new Error("missing conversation");
     keepConversation(conversation);

@@ -1,5 +1,5 @@
 import { Fragment, useEffect, useState } from "react";
-import { createSecureRandomId, NO_AI_FEEDBACK, resolveChatAttachmentPolicy } from "#app/support-chat/messages";
+import { NO_AI_FEEDBACK, resolveChatAttachmentPolicy } from "#app/support-chat/messages";
 import { ChatMessageList, useChatMessageLabels } from "#app/support-chat/messages/components";
 import { SUPPORT_ORGANIZATION_ID } from "#sdk/addresses";
 import { ConversationStatus } from "#sdk/gen/communications/v1/conversations_pb";
@@ -180,7 +180,6 @@ function ContactQuestion({
   async function save(contact: SupportChatContact): Promise<void> {
     await clients.conversation.ensureSupportConversation({
       organizationId: SUPPORT_ORGANIZATION_ID,
-      requestId: createSecureRandomId(),
       source: config.source,
       attributes: { "contact.name": contact.name, "contact.email": contact.email },
     });
