@@ -46,7 +46,7 @@ export type FleetBookingRoute = {
 
 export type FleetBookingRequest = FleetBookingRoute & {
   /** Names one attempt; a repeat under the same key never books twice. */
-  idempotencyKey?: string;
+  idempotencyKey: string;
   customerName: string;
   customerPhone: string;
   customerEmail?: OptionalText;
@@ -109,7 +109,7 @@ function routeOf({ stops, vehicleTypeId = "", extras }: FleetBookingRoute) {
 function orderOf(request: FleetBookingRequest) {
   return {
     ...routeOf(request),
-    idempotencyKey: request.idempotencyKey ?? globalThis.crypto?.randomUUID?.() ?? "",
+    idempotencyKey: request.idempotencyKey,
     customerContact: {
       name: request.customerName,
       phone: request.customerPhone,

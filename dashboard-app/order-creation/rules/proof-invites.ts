@@ -40,20 +40,19 @@ function toCheckpoint(checkpoint: ProofInviteInput["checkpoint"]): CheckpointKin
   return checkpoint === "pickup" ? CheckpointKind.PICKUP : CheckpointKind.DROPOFF;
 }
 
-export function toProofInvites(invites: readonly ProofInviteInput[]) {
-  return invites
-    .map((invite) => ({
-      requestId: requestText(invite.requestId),
-      orderExecution: invite.orderExecution ?? false,
-      checkpoint: toCheckpoint(invite.checkpoint),
-      waypointIndex: requestCount(invite.waypointIndex),
-      waypointId: requestText(invite.waypointId),
-      locale: requestText(invite.locale),
-      expiresInHours: requestCount(invite.expiresInHours),
-      recipientName: requestText(invite.recipientName),
-      recipientPhone: requestText(invite.recipientPhone),
-      recipientEmail: requestText(invite.recipientEmail),
-      deliveryMethods: toDeliveryMethods(invite.deliveryMethods),
-    }))
-    .filter((invite) => invite.requestId);
-}
+export const toProofInvite = (invite: ProofInviteInput) => ({
+  requestId: requestText(invite.requestId),
+  orderExecution: invite.orderExecution ?? false,
+  checkpoint: toCheckpoint(invite.checkpoint),
+  waypointIndex: requestCount(invite.waypointIndex),
+  waypointId: requestText(invite.waypointId),
+  locale: requestText(invite.locale),
+  expiresInHours: requestCount(invite.expiresInHours),
+  recipientName: requestText(invite.recipientName),
+  recipientPhone: requestText(invite.recipientPhone),
+  recipientEmail: requestText(invite.recipientEmail),
+  deliveryMethods: toDeliveryMethods(invite.deliveryMethods),
+});
+
+export const toProofInvites = (invites: readonly ProofInviteInput[]) =>
+  invites.map(toProofInvite).filter((invite) => invite.requestId);

@@ -27,8 +27,7 @@ export function TmsCardSetup(props: TmsCardSetupProps) {
 
 function TmsCardSetupLoader(props: TmsCardSetupProps) {
   const t = useTranslations("billingPage.fleetSubscription.tmsContract.payment");
-  const [idempotencyKey] = useState(() => crypto.randomUUID());
-  const setup = useTmsSetupIntent(props.organizationId, idempotencyKey);
+  const setup = useTmsSetupIntent(props.organizationId);
   if (hasFailedToLoad(setup)) return <LoadFailure inline message={t("cardLoadFailed")} onRetry={setup.refetch} />;
   if (!setup.data) return <Skeleton className="h-32 w-full rounded-xl" />;
   return <TmsCardSetupForm {...props} clientSecret={setup.data.clientSecret} />;

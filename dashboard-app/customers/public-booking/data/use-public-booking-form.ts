@@ -13,15 +13,17 @@ import {
   useStopOrderOptimization,
   withExactSpot,
 } from "#app/order-creation";
-import {
-  createDirectedBookingOrder,
-  createPublicBookingOrder,
-  type FleetBookingRequest,
-} from "#app/order-creation/booking";
+import { createDirectedBookingOrder, createPublicBookingOrder } from "#app/order-creation/booking";
 import { platformDate } from "#app/runtime";
 import { useIsChanged, useUnsavedChanges } from "#app/runtime/records";
 import { VehicleSelectionSource } from "#sdk/gen/orders/v1/order_pb";
-import { type BookingAttempt, bookingAttempt, bookingFailure, type SubmitErrorKey } from "../rules/booking-attempt";
+import {
+  type BookingAttempt,
+  bookingAttempt,
+  bookingFailure,
+  type SubmitErrorKey,
+  type UnsentBooking,
+} from "../rules/booking-attempt";
 import { findShipmentIssue, type ShipmentIssue, transportRequirementFor } from "../rules/booking-goods";
 import { type DirectedFleet, directedBookingPage } from "../rules/booking-target";
 import {
@@ -122,7 +124,7 @@ export function usePublicBookingForm(slug: string, options: PublicBookingOptions
   const dropoffAddress = stops.at(-1)?.address.trim() ?? "";
   const canContinue = bookingPage !== null && pickupAddress !== "" && dropoffAddress !== "" && !isSubmitting;
 
-  function orderRequest(price: AcceptedPrice | undefined, now: Date): FleetBookingRequest {
+  function orderRequest(price: AcceptedPrice | undefined, now: Date): UnsentBooking {
     const { customerName, customerPhone, customerEmail, reference, notes } = trimBookingForm(form);
     const pickup = normalizeBookingSchedule(schedule, now);
     if (allowsSchedule) setSchedule(pickup);

@@ -5,7 +5,10 @@ import { classifyClientError } from "#app/runtime";
 /** A booking that was sent and whose outcome nobody knows, or whose checkout is open until `expiresAt`. */
 export type BookingAttempt = { input: string; request: FleetBookingRequest; isImmediate: boolean; expiresAt?: string };
 
-type AttemptInput = { request: FleetBookingRequest; isImmediate: boolean; now: Date; newKey: () => string };
+/** A booking that has no key of its own yet. */
+export type UnsentBooking = Omit<FleetBookingRequest, "idempotencyKey">;
+
+type AttemptInput = { request: UnsentBooking; isImmediate: boolean; now: Date; newKey: () => string };
 
 /**
  * The request to send. When the answer to the last one was lost, the same booking goes out under the same key, word for

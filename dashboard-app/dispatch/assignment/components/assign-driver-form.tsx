@@ -65,7 +65,6 @@ export function AssignDriverForm({
   const [pickedVehicleId, setPickedVehicleId] = useState<string>();
   const [external, setExternal] = useState(NO_EXTERNAL_DRIVER);
   const [isExternalChecked, setExternalChecked] = useState(false);
-  const [inviteId] = useState(() => crypto.randomUUID());
   const [sendsLink, setSendsLink] = useState(true);
   const [carrier, setCarrier] = useState<CarrierRef | null>(null);
   const [typedPrice, setPrice] = useState<number | "">();
@@ -117,7 +116,7 @@ export function AssignDriverForm({
     if (mode === "member") return canChooseBest ? { kind: "best" } : undefined;
     if (mode === "partner") return carrier ? { kind: "partner", carrier, ...paid } : undefined;
     if (!isExternalDriverComplete(external)) return undefined;
-    return { kind: "external", driver: external, ...paid, ...(sendsLink && { inviteId }) };
+    return { kind: "external", driver: external, ...paid, sendsLink };
   };
 
   const assign = async (form: HTMLFormElement) => {

@@ -13,7 +13,7 @@ import {
 } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
-import { type AssignRequest, isAssignedAs } from "../rules/assignment-requests";
+import { type AssignRequest, type externalDriverInvite, isAssignedAs } from "../rules/assignment-requests";
 
 const orders = createClient(OrderService, orderTransport);
 
@@ -43,11 +43,13 @@ function useAssignFailure() {
 }
 
 /** Sends an assignment. After a failure the order itself says whether it took place. */
-function useAssignCall<Request extends AssignRequest>(send: (request: Request) => Promise<AssignAnswer>) {
+function useAssignCall<Request extends AssignRequest>(
+  send: (request: Request, requestId: string) => Promise<AssignAnswer>,
+) {
   const queryClient = useQueryClient();
   const onError = useAssignFailure();
   return useChange({
-    send: (request: Request) => send(request),
+    send,
     ifUnanswered: (request): Promise<AssignAnswer | undefined> =>
       readOrderBack(request.id ?? "", (order) => isAssignedAs(order, request)),
     onSuccess: (answer, { id }) => showAnswer(queryClient, answer, id),
@@ -55,10 +57,18 @@ function useAssignCall<Request extends AssignRequest>(send: (request: Request) =
   });
 }
 
+type InternalAssignment = Omit<
+  MessageInitShape<typeof AssignInternalOrderRequestSchema>,
+  "$typeName" | "proofOfDeliveryUploadInvite"
+> & { proofOfDeliveryUploadInvite?: ReturnType<typeof externalDriverInvite> | undefined };
+
 /** Gives a fleet's own order to a driver, to somebody outside, or offers it to another carrier. */
 export const useAssignInternalOrder = () =>
-  useAssignCall((request: MessageInitShape<typeof AssignInternalOrderRequestSchema>) =>
-    orders.assignInternalOrder(request),
+  useAssignCall(({ proofOfDeliveryUploadInvite: invite, ...request }: InternalAssignment, requestId) =>
+    orders.assignInternalOrder({
+      ...request,
+      ...(invite && { proofOfDeliveryUploadInvite: { ...invite, requestId } }),
+    }),
   );
 
 /** The same for orders that the fleet has from the marketplace or from a partner. */

@@ -28,7 +28,7 @@ import { useUndoAssignment } from "./use-undo-assignment";
 export type AssignChoice =
   | { kind: "best" }
   | { kind: "member"; driver: FleetDriver; vehicleId: string; price?: number | "" }
-  | { kind: "external"; driver: ExternalDriver; price?: number | ""; inviteId?: string }
+  | { kind: "external"; driver: ExternalDriver; price?: number | ""; sendsLink: boolean }
   | { kind: "partner"; carrier: CarrierRef; price?: number | "" };
 
 /** Gives an order away. Resolves with whether that has worked; the user has been told why not. */
@@ -64,11 +64,9 @@ export function useSubmitAssignment(organizationId: string) {
         return toast.success(t("carrierOfferSent", { name: carrier.name }));
       }
       case "external": {
-        const { driver, price, inviteId } = choice;
+        const { driver, price, sendsLink } = choice;
         const assignment = externalAssignment(order, driver, { organizationId, locale, price });
-        const proofOfDeliveryUploadInvite = inviteId
-          ? externalDriverInvite(order, driver, { requestId: inviteId, locale })
-          : undefined;
+        const proofOfDeliveryUploadInvite = sendsLink ? externalDriverInvite(order, driver, locale) : undefined;
         const answer = await internal.mutateAsync({
           id,
           etag,

@@ -13,7 +13,7 @@ it.each([
   { phone: "0171 3920012", email: "milena@horvat.example", ways: [LINK, EMAIL, SMS] },
 ])("sends the link for the last delivery to $phone $email", ({ ways, ...contact }) => {
   const driver = { ...NO_EXTERNAL_DRIVER, name: "Milena Horvat", ...contact };
-  const invite = externalDriverInvite(order, driver, { requestId: "once", locale: "en" });
+  const invite = externalDriverInvite(order, driver, "en");
   expect(invite).toMatchObject({ orderExecution: true, waypointIndex: 2, waypointId: "last", deliveryMethods: ways });
   expect(wrongContact(driver)).toBeUndefined();
 });

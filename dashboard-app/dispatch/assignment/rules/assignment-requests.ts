@@ -1,7 +1,7 @@
 import type { MessageInitShape } from "@bufbuild/protobuf";
 import { type SubcontractPlates, subcontractPlatesMessage } from "#app/dispatch/subcontractors";
 import type { FleetDriver } from "#app/fleet/drivers";
-import { inviteDeliveryCapabilities, toProofInvites } from "#app/order-creation";
+import { inviteDeliveryCapabilities, toProofInvite } from "#app/order-creation";
 import { isFleetInternalOrder, isOpenEngagement, isOrderOwnedBy } from "#app/orders";
 import { carrierEngagementActions } from "#app/orders/carriers";
 import { shows } from "#app/runtime/changes";
@@ -92,23 +92,20 @@ export const isExternalDriverComplete = ({ name, phone, email }: ExternalDriver)
 export function externalDriverInvite(
   { routeWaypoints }: Pick<Order, "routeWaypoints">,
   driver: ExternalDriver,
-  { requestId, locale }: { requestId: string; locale: string },
+  locale: string,
 ) {
   const lastStop = routeWaypoints.at(-1);
-  return toProofInvites([
-    {
-      requestId,
-      orderExecution: true,
-      checkpoint: "dropoff",
-      waypointIndex: lastStop?.index ?? 0,
-      waypointId: lastStop?.waypointId ?? "",
-      locale,
-      recipientName: driver.name,
-      recipientPhone: driver.phone,
-      recipientEmail: driver.email,
-      deliveryMethods: inviteDeliveryCapabilities({ mode: "external", externalAssignee: driver }),
-    },
-  ])[0];
+  return toProofInvite({
+    orderExecution: true,
+    checkpoint: "dropoff",
+    waypointIndex: lastStop?.index ?? 0,
+    waypointId: lastStop?.waypointId ?? "",
+    locale,
+    recipientName: driver.name,
+    recipientPhone: driver.phone,
+    recipientEmail: driver.email,
+    deliveryMethods: inviteDeliveryCapabilities({ mode: "external", externalAssignee: driver }),
+  });
 }
 
 export function externalAssignment(

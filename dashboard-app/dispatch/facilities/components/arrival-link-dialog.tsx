@@ -37,12 +37,7 @@ function ArrivalLink({ booking, links }: { booking: FacilityBooking; links: Arri
     if (isKnown) return;
     let isOpen = true;
     request().then(
-      (made) => {
-        // Who has closed the dialog meanwhile gets the same link when he opens it again.
-        if (!isOpen) return;
-        made.keep();
-        setLink(made.link);
-      },
+      (made) => isOpen && setLink(made),
       () => isOpen && setFailed(true),
     );
     return () => {

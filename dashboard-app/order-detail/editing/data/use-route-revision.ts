@@ -78,13 +78,8 @@ export function useRouteRevision({
   const settledKey = useSettled(wantedKey);
   const preview = useQuery({
     queryKey: ["order-route-preview", settledKey],
-    queryFn: async ({ signal }) => {
-      const answer = await orderClient.previewOrderRouteRevision(routeRevisionRequest(edit, { actor, reason }), {
-        signal,
-      });
-      // Pressing twice for one price changes the route once.
-      return { preview: answer.preview, requestId: crypto.randomUUID() };
-    },
+    queryFn: ({ signal }) =>
+      orderClient.previewOrderRouteRevision(routeRevisionRequest(edit, { actor, reason }), { signal }),
     enabled: settledKey !== "" && settledKey === wantedKey,
     staleTime: Number.POSITIVE_INFINITY,
     gcTime: 0,
@@ -94,8 +89,8 @@ export function useRouteRevision({
   const priced = settledKey === wantedKey ? preview.data : undefined;
 
   const change = useOrderChange(order.id, {
-    send: (revision: Parameters<typeof orderClient.applyOrderRouteRevision>[0]) =>
-      orderClient.applyOrderRouteRevision(revision),
+    send: (revision: Parameters<typeof orderClient.applyOrderRouteRevision>[0], requestId) =>
+      orderClient.applyOrderRouteRevision({ ...revision, requestId }),
     isMade: (now) => hasRoute(now, stops) && (cashStopIndex < 0 || cashCollectionStopIndex(now) === cashStopIndex),
   });
   const pricingError = settledKey === wantedKey ? preview.error : null;
@@ -116,7 +111,6 @@ export function useRouteRevision({
     if (!isValid || !priced?.preview || isCashStopMissing) return undefined;
     return change.mutateAsync({
       ...routeRevisionRequest(edit, { actor, reason }),
-      requestId: priced.requestId,
       previewId: priced.preview.previewId,
       crmStopContexts: revisedStopContexts(stops),
     });

@@ -6,7 +6,6 @@ import { useLocale } from "#ui/environment";
 import { arrivalGrantExpiry } from "../rules/facility-booking";
 import type { useFacilityBookingActions } from "./use-facility-operations";
 
-type Attempt = { idempotencyKey: string; expiresAt: Date; link?: string };
 type CreateGrant = ReturnType<typeof useFacilityBookingActions>["createArrivalGrant"]["mutateAsync"];
 
 /**
@@ -15,43 +14,30 @@ type CreateGrant = ReturnType<typeof useFacilityBookingActions>["createArrivalGr
  */
 export function useArrivalLinks(createGrant: CreateGrant) {
   const locale = useLocale();
-  const [attempts] = useState(() => new Map<string, Attempt>());
-
-  function attemptFor(booking: FacilityBooking): Attempt | undefined {
-    const now = platformDate();
-    const held = attempts.get(booking.id);
-    if (held && held.expiresAt > now) return held;
-    const expiresAt = arrivalGrantExpiry(booking, now);
-    if (!expiresAt) return undefined;
-    const attempt = { idempotencyKey: crypto.randomUUID(), expiresAt };
-    attempts.set(booking.id, attempt);
-    return attempt;
-  }
+  const [made] = useState(() => ({ links: new Map<string, { link: string; expiresAt: Date }>(), round: 0 }));
 
   return {
-    known: ({ id }: FacilityBooking): string | undefined => {
-      const held = attempts.get(id);
+    known({ id }: FacilityBooking): string | undefined {
+      const held = made.links.get(id);
       return held && held.expiresAt > platformDate() ? held.link : undefined;
     },
-    forget: ({ id }: FacilityBooking) => attempts.delete(id),
-    /** The link, which counts as given only once `keep` is called. */
-    async request(booking: FacilityBooking): Promise<{ link: string; keep: () => void }> {
-      const attempt = attemptFor(booking);
-      if (!attempt) throw new Error("The booking lies too far back for a link");
+    forget({ id }: FacilityBooking): void {
+      made.links.delete(id);
+      made.round++;
+    },
+    async request(booking: FacilityBooking): Promise<string> {
+      const expiresAt = arrivalGrantExpiry(booking, platformDate());
+      if (!expiresAt) throw new Error("The booking lies too far back for a link");
       const { accessToken } = await createGrant({
         facilityId: booking.facilityId,
         bookingId: booking.id,
-        expiresAt: timestampFromDate(attempt.expiresAt),
-        idempotencyKey: attempt.idempotencyKey,
+        expiresAt: timestampFromDate(expiresAt),
+        round: made.round,
       });
       if (!accessToken) throw new Error("The platform gave no access token");
       const link = `${resolveDashboardOrigin()}/${locale}/facility-arrival#${encodeURIComponent(accessToken)}`;
-      return {
-        link,
-        keep: () => {
-          attempt.link = link;
-        },
-      };
+      made.links.set(booking.id, { link, expiresAt });
+      return link;
     },
   };
 }

@@ -7,7 +7,6 @@ import { scheduleOrderMutationSync } from "#app/orders";
 import { createServiceTransport, QUERY_STALE_TIMES, orderTransport as transport } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
 import {
-  type CreateArrivalAccessGrantRequestSchema,
   type CreateFacilityRequestSchema,
   type Facility,
   type FacilityArrivalPass,
@@ -242,6 +241,14 @@ const VISITED = new Map([
   [FacilityVisitAction.NO_SHOW, FacilityBookingStatus.NO_SHOW],
 ]);
 
+type ArrivalGrant = {
+  facilityId: string;
+  bookingId: string;
+  expiresAt: Timestamp;
+  /** Another one asks for another link, though all the rest is the same. */
+  round: number;
+};
+
 /** What dispatchers do with the bookings of a site. */
 export function useFacilityBookingActions(facilityId: string) {
   const queryClient = useQueryClient();
@@ -268,9 +275,9 @@ export function useFacilityBookingActions(facilityId: string) {
       ({ arrivalGrantExpiresAt }) => arrivalGrantExpiresAt === undefined,
     ),
     createArrivalGrant: useChange({
-      send: (request: Omit<MessageInitShape<typeof CreateArrivalAccessGrantRequestSchema>, "$typeName">) =>
-        facilityClient.createArrivalAccessGrant(request),
-      // The booking keeps one id for its link.
+      send: ({ round: _, ...request }: ArrivalGrant, idempotencyKey) =>
+        facilityClient.createArrivalAccessGrant({ ...request, idempotencyKey }),
+      // Only its answer has the link.
       ifUnanswered: "again",
       onSettled: () => invalidateFacilityDay(queryClient, facilityId),
     }),

@@ -1,6 +1,8 @@
 import { create, type MessageInitShape, toJsonString } from "@bufbuild/protobuf";
 import { useQuery } from "@tanstack/react-query";
+import { useId } from "react";
 import { QUERY_STALE_TIMES } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import {
   type TmsContractChange as ContractChangeMessage,
   TmsContractChangeSchema,
@@ -67,17 +69,22 @@ export function useTmsMandateText() {
   });
 }
 
-/** Begins to save a card. One key for each form: another look at the form begins nothing new. */
-export const useTmsSetupIntent = (organizationId: string, idempotencyKey: string) =>
-  useQuery({
-    queryKey: ["tms-setup-intent", organizationId, idempotencyKey],
-    queryFn: ({ signal }) =>
-      fleetBilling.createTmsSetupIntent({ organizationId }, { signal, headers: { "Idempotency-Key": idempotencyKey } }),
+/** Begins to save a card, once for each form: another look at the form begins nothing new. */
+export function useTmsSetupIntent(organizationId: string) {
+  const { mutateAsync: begin } = useChange({
+    send: (payerId: string, requestId) =>
+      fleetBilling.createTmsSetupIntent({ organizationId: payerId }, { headers: { "Idempotency-Key": requestId } }),
+    ifUnanswered: "again",
+  });
+  return useQuery({
+    queryKey: ["tms-setup-intent", organizationId, useId()],
+    queryFn: () => begin(organizationId),
     staleTime: Number.POSITIVE_INFINITY,
     gcTime: 0,
     retry: false,
     meta,
   });
+}
 
 /** What an invoice still needs to know about the fleet, and who would receive it. */
 export const useTmsBillingReadiness = (organizationId: string) =>
