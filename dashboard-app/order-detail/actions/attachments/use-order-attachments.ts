@@ -35,7 +35,11 @@ export function useOrderAttachments(orderId: string, enabled: boolean) {
       return orders.attachOrderDocuments({ orderId, attachments });
     },
     // All files of a selection are attached at once.
-    ifUnanswered: { newIn: list, isIt: ({ fileName }, [first]) => fileName === first?.file.name },
+    ifUnanswered: {
+      newIn: list,
+      held: () => data?.attachments,
+      isIt: ({ fileName }, [first]) => fileName === first?.file.name,
+    },
     onSuccess: () => refetch(),
   });
 

@@ -41,6 +41,7 @@ export function NoteDocuments({ client, note, attachments, canEdit, onChanged, o
   const [isReasonMissing, setReasonMissing] = useState(false);
   const [isUnsuitable, setUnsuitable] = useState(false);
   const [isAsking, setAsking] = useState(false);
+  const shown = papersOf(note, attachments);
   const upload = useChange({
     send: (document: NoteDocument & { revisionId: string | undefined }, attempt): Promise<unknown> =>
       uploadNoteDocument(client, note, document, attempt),
@@ -49,6 +50,7 @@ export function NoteDocuments({ client, note, attachments, canEdit, onChanged, o
         const { consignment, attachments: held } = await client.getConsignment({ consignmentId: note.id });
         return consignment ? papersOf(consignment, held).flatMap(({ file }) => file ?? []) : [];
       },
+      held: () => shown.flatMap(({ file }) => file ?? []),
       isIt: ({ fileName }, { file }) => fileName === file.name,
     },
     onSuccess() {
@@ -71,7 +73,6 @@ export function NoteDocuments({ client, note, attachments, canEdit, onChanged, o
   const isDraft = note.state === DRAFT;
   const mayAdd = canEdit && [DRAFT, AWAITING_SENDER, ISSUED].includes(note.state);
   const mayScan = canEdit && note.mode === ConsignmentFormat.PAPER && note.state === ISSUED;
-  const shown = papersOf(note, attachments);
   if (shown.length === 0 && !mayAdd && !mayScan) return null;
 
   function choose(wanted: ConsignmentAttachmentKind) {
