@@ -45,6 +45,7 @@ export function InstantPayoutSheet(props: InstantPayoutSheetProps) {
       const stored = await opened.read();
       if (isOver || isPressed.current) return;
       setStorage(opened);
+      // biome-ignore lint/plugin: the id is stored with the price that was accepted
       setAttempt(stored ?? { quote, idempotencyKey: crypto.randomUUID() });
       setRepeated(stored !== null);
     }

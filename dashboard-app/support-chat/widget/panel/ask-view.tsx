@@ -37,6 +37,7 @@ export function AskView(props: AskViewProps) {
   const [requests] = useState(() =>
     createSupportConversationStartRequests(() => ({
       organizationId: SUPPORT_ORGANIZATION_ID,
+      // biome-ignore lint/plugin: a question keeps its id while it waits to be sent, as every message does
       requestId: createSecureRandomId(),
       messageId: createSecureRandomId(),
       source: config.source,

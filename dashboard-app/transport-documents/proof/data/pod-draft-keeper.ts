@@ -82,6 +82,7 @@ export function createPodDraftKeeper(options: KeeperOptions): PodDraftKeeper {
       const changes = typeof patch === "function" ? patch(draft) : patch;
       // What has been uploaded already changes nothing about the content.
       const isContent = Object.keys(changes).some((field) => field !== "uploadedFiles");
+      // biome-ignore lint/plugin: the draft is stored with the id of its proof
       draft = { ...draft, ...changes, ...(isContent && { requestId: crypto.randomUUID() }) };
       hasChanged = true;
       if (!store || !key) {

@@ -48,6 +48,7 @@ export function freshPodUploadDraft({ recipientName, orderContext }: ProofOfDeli
     otherFiles: [],
     signedDeliveryNoteFiles: [],
     linkedSignedDeliveryNoteFiles: {},
+    // biome-ignore lint/plugin: the draft is stored with the id of its proof
     requestId: crypto.randomUUID(),
     uploadedFiles: {},
   };
