@@ -1,16 +1,15 @@
-import { useQuery as useRpcQuery } from "@connectrpc/connect-query";
-import { useQuery } from "@tanstack/react-query";
-import { useMemo } from "react";
+import { createQueryOptions, useQuery as useRpcQuery } from "@connectrpc/connect-query";
+import { type UseQueryResult, useQueries, useQuery } from "@tanstack/react-query";
+import { useCallback, useMemo } from "react";
 import { vehiclesTransport as transport, useOnboardingStatus } from "#app/runtime";
 import { fleetModuleEnabled } from "#app/session";
-import { type EvaluateFleetVehicleRouteReadinessResponse, FleetVehicleService } from "#sdk/gen/vehicles/v1/vehicles_pb";
-import { toEligibility, toRouteReadiness } from "../rules/vehicle-care";
 import {
-  deriveFleetVehicleReadiness,
-  type FleetVehicleReadiness,
-  MAX_READINESS_IDS,
-  readinessIds,
-} from "../rules/vehicle-readiness";
+  type BatchGetFleetVehicleDispatchEligibilityResponse,
+  type EvaluateFleetVehicleRouteReadinessResponse,
+  FleetVehicleService,
+} from "#sdk/gen/vehicles/v1/vehicles_pb";
+import { toEligibility, toRouteReadiness } from "../rules/vehicle-care";
+import { deriveFleetVehicleReadiness, type FleetVehicleReadiness, readinessBatches } from "../rules/vehicle-readiness";
 import { fleetVehicleOperationsKeys, useAllFleetVehicles, VEHICLE_QUERY_TIMES } from "./use-fleet-vehicles";
 import {
   getDispatchEligibility,
@@ -22,34 +21,42 @@ import {
 
 export type ListedVehicleReadiness = FleetVehicleReadiness & { isLoading: boolean; isError: boolean };
 
-/** How ready the vehicles of a list are, by vehicle id. Beyond the first hundred nobody knows. */
+/** How ready the vehicles of a list are, by vehicle id. */
 export function useFleetVehicleReadinessMap(
   organizationId: string | null | undefined,
   vehicleIds: readonly string[],
 ): ReadonlyMap<string, ListedVehicleReadiness> {
-  // The same vehicles in another order are the same question.
-  const identity = readinessIds(vehicleIds).join(" ");
-  const ids = useMemo(() => (identity ? identity.split(" ") : []), [identity]);
-  const { data, isLoading, error } = useRpcQuery(
-    FleetVehicleService.method.batchGetFleetVehicleDispatchEligibility,
-    { organizationId: organizationId ?? "", ids: ids.slice(0, MAX_READINESS_IDS) },
-    { transport, enabled: Boolean(organizationId) && ids.length > 0, ...VEHICLE_QUERY_TIMES, meta: { silent: true } },
+  const identity = JSON.stringify(readinessBatches(vehicleIds));
+  const batches: string[][] = useMemo(() => JSON.parse(identity), [identity]);
+  const combine = useCallback(
+    (answers: UseQueryResult<BatchGetFleetVehicleDispatchEligibilityResponse>[]) =>
+      new Map(
+        batches.flatMap((ids, index) => {
+          const { data, isLoading = false, error } = answers[index] ?? {};
+          const known = new Map(data?.eligibilities.map((entry) => [entry.fleetVehicleId, toEligibility(entry)]));
+          // What was read before may have changed since.
+          const isError = Boolean(error);
+          return ids.map((id) => {
+            const readiness = deriveFleetVehicleReadiness({ eligibility: known.get(id) ?? null, failed: isError });
+            return [id, { ...readiness, isLoading, isError }] as const;
+          });
+        }),
+      ),
+    [batches],
   );
-  // What was read before may have changed since.
-  const isError = error !== null;
-  return useMemo(() => {
-    const known = new Map(data?.eligibilities.map((entry) => [entry.fleetVehicleId, toEligibility(entry)]));
-    return new Map(
-      ids.map((id) => [
-        id,
-        {
-          ...deriveFleetVehicleReadiness({ eligibility: known.get(id) ?? null, failed: isError }),
-          isLoading,
-          isError,
-        },
-      ]),
-    );
-  }, [ids, data, isLoading, isError]);
+  return useQueries({
+    queries: batches.map((ids) => ({
+      ...createQueryOptions(
+        FleetVehicleService.method.batchGetFleetVehicleDispatchEligibility,
+        { organizationId: organizationId ?? "", ids },
+        { transport },
+      ),
+      enabled: Boolean(organizationId),
+      ...VEHICLE_QUERY_TIMES,
+      meta: { silent: true },
+    })),
+    combine,
+  });
 }
 
 /** A fleet's vehicles and how ready they are, for screens that send one of them out. */

@@ -8,7 +8,7 @@ import {
 } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { toCreateRequest, toFleetVehicle, toVehiclePatch } from "./fleet-vehicle";
 import { toEligibility } from "./vehicle-care";
-import { deriveFleetVehicleReadiness, readinessIds } from "./vehicle-readiness";
+import { deriveFleetVehicleReadiness, readinessBatches } from "./vehicle-readiness";
 
 describe("a vehicle", () => {
   it("tells what was never given from a zero that counts", () => {
@@ -67,6 +67,8 @@ it.each([
   expect(deriveFleetVehicleReadiness({ eligibility: known, failed }).state).toBe(state);
 });
 
-it("asks for each vehicle once, in a fixed order", () => {
-  expect(readinessIds([" b", "a", "", "b "])).toEqual(["a", "b"]);
+it("asks about each vehicle once, in a fixed order and a hundred at a time", () => {
+  expect(readinessBatches([" b", "a", "", "b "])).toEqual([["a", "b"]]);
+  const fleet = Array.from({ length: 150 }, (_, index) => `v${index}`);
+  expect(readinessBatches(fleet).map(({ length }) => length)).toEqual([100, 50]);
 });

@@ -25,9 +25,15 @@ export function deriveFleetVehicleReadiness({
 }
 
 /** A readiness request holds so many vehicles. */
-export const MAX_READINESS_IDS = 100;
+const MAX_READINESS_IDS = 100;
 
-/** The vehicles that are asked about. The same ones in another order are the same question. */
-export function readinessIds(ids: readonly string[]): string[] {
-  return [...new Set(ids.map((id) => id.trim()).filter(Boolean))].sort();
+/**
+ * The vehicles that each request asks about. The same ones in another order are the same question, and those of a longer
+ * list that were there before are not asked about anew.
+ */
+export function readinessBatches(ids: readonly string[]): string[][] {
+  const distinct = [...new Set(ids.map((id) => id.trim()).filter(Boolean))];
+  return Array.from({ length: Math.ceil(distinct.length / MAX_READINESS_IDS) }, (_, index) =>
+    distinct.slice(index * MAX_READINESS_IDS, (index + 1) * MAX_READINESS_IDS).sort(),
+  );
 }
