@@ -135,7 +135,7 @@ export function CrmRecordDrawer({ organizationId, record: opened, onClose }: Crm
               </>
             )}
           </DrawerPanelBody>
-          <DrawerPanelFooter className="flex-wrap">
+          <DrawerPanelFooter className="sm:gap-2">
             <Button type="submit" size="chat" className="h-11" disabled={!canSave}>
               {saving && <Spinner className="size-4" />}
               {t("form.save")}
