@@ -1,4 +1,5 @@
 import { expect, it } from "vitest";
+import { buildFleetToursDriverTopic } from "#sdk/gateway";
 import { goTo, listRows, openDashboard, signIn } from "../support";
 
 const manager = "renate.fuchs@trovela.example";
@@ -51,6 +52,19 @@ it("lets an invited person in, who signs in on the way", async () => {
   await page.getByText("You're now a member of Bergmann Küchen GmbH.").waitFor();
   await page.getByRole("button", { name: "Go to workspace" }).press("Enter");
   await page.waitForURL(/\/en\/business/);
+});
+
+it("leads a driver out whom the fleet has removed", async () => {
+  const { page, platform } = await openDashboard({
+    signedInAs: "anton.weber@trovela.example",
+    path: "/en/fleet/driver/assignments",
+  });
+  await listRows(page).first().waitFor();
+  const { member } = platform.accounts;
+  const place = member.findIndex(({ userId }) => userId === "user-driver-01");
+  member.splice(place, 1);
+  platform.events.publish(buildFleetToursDriverTopic("org-rheinland", "user-driver-01"), {});
+  await page.waitForURL(/\/account-select/);
 });
 
 it("changes a member's role and reminds another of his setup", async () => {

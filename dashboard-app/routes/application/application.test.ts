@@ -22,7 +22,9 @@ it.each([
   vi.stubGlobal("window", { location: { pathname, search, hash: "" } });
   const replaceLocation = vi.fn();
   const platform = { telemetry: { captureError() {}, track() {} } };
-  expect(applyAuthFailureNavigation(resolveAuthFailureAction(error), { platform, replaceLocation })).toBe(true);
+  // As a transport passes it on.
+  const failure = ConnectError.from(error);
+  expect(applyAuthFailureNavigation(resolveAuthFailureAction(failure), { platform, replaceLocation })).toBe(true);
   expect(replaceLocation.mock.calls).toEqual(target ? [[target]] : []);
 });
 

@@ -2,17 +2,20 @@ import { Code, ConnectError } from "@connectrpc/connect";
 import {
   buildAccountSelectPath,
   type DashboardPlatform,
+  invalidateDashboardAuthSession,
   isAccountSelectPath,
   localeOfPath,
+  readActiveMember,
   readAuthFailureReason,
 } from "#app/runtime";
 import { buildSignInRoute, isSignInPath } from "#app/session";
+import { isExpectedAuthError } from "../guards/workspace-session";
 import { bilingual } from "../screens/bilingual";
 
 export type AuthFailureAction =
   | { kind: "sign-in" }
   | { kind: "select-organization" }
-  | { kind: "notify"; message: string; toastId: string }
+  | { kind: "notify"; message: string; toastId: string; mayHaveLeft?: boolean }
   | { kind: "fallback" };
 
 const SESSION_PROBLEM = {
@@ -34,12 +37,31 @@ export function resolveAuthFailureAction(error: unknown, locale = "en"): AuthFai
   const reason = readAuthFailureReason(error);
   if (reason === "session-absent") return { kind: "sign-in" };
   if (reason === "missing-active-organization") return { kind: "select-organization" };
-  if (reason) return sessionProblem;
-  if (error instanceof ConnectError && error.code === Code.Unauthenticated) return sessionProblem;
+  // Services know the members of an organization only: whoever has been removed is refused whatever he shows.
+  const mayHaveLeft = error instanceof ConnectError && error.code === Code.Unauthenticated;
+  if (reason || mayHaveLeft) return { ...sessionProblem, mayHaveLeft };
   if (error instanceof ConnectError && error.code === Code.PermissionDenied) {
     return { kind: "notify", message: bilingual(PERMISSION_PROBLEM, locale), toastId: "permission-problem" };
   }
   return { kind: "fallback" };
+}
+
+let asking: Promise<boolean> | undefined;
+
+/** Whether the user belongs to his open organization no longer. Requests that fail together ask once. */
+export function hasLostMembership(): Promise<boolean> {
+  asking ??= readActiveMember()
+    .then(({ error }) => {
+      const hasLost = error !== null && isExpectedAuthError(error);
+      // The list to choose from still names the organization.
+      if (hasLost) invalidateDashboardAuthSession("listOrganizations");
+      return hasLost;
+    })
+    .catch(() => false)
+    .finally(() => {
+      asking = undefined;
+    });
+  return asking;
 }
 
 type NavigationContext = {

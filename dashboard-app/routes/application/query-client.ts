@@ -3,7 +3,7 @@ import { createDashboardQueryClient, type DashboardPlatform, isCutWithSession, l
 import { noteSending } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { bilingual } from "../screens/bilingual";
-import { applyAuthFailureNavigation, resolveAuthFailureAction } from "./auth-failure";
+import { applyAuthFailureNavigation, hasLostMembership, resolveAuthFailureAction } from "./auth-failure";
 
 const REQUEST_FAILED = {
   en: "Something could not be loaded or saved. Please try again.",
@@ -16,10 +16,13 @@ type ClientContext = { platform: DashboardPlatform; replaceLocation(href: string
 export function createApplicationQueryClient(context: ClientContext): QueryClient {
   // By itself the library only notices a window that was hidden, not one that lay beside another.
   focusManager.setEventListener((onFocus) => context.platform.lifecycle.onForeground(() => onFocus()));
-  return createDashboardQueryClient((error, { silent }) => {
+  return createDashboardQueryClient(async (error, { silent }) => {
     if (error instanceof CancelledError || error.name === "AbortError" || isCutWithSession(error)) return;
     const locale = localeOfPath(window.location.pathname);
-    const action = resolveAuthFailureAction(error, locale);
+    let action = resolveAuthFailureAction(error, locale);
+    if (action.kind === "notify" && action.mayHaveLeft && (await hasLostMembership())) {
+      action = { kind: "select-organization" };
+    }
     if (applyAuthFailureNavigation(action, context) || silent) return;
     if (action.kind === "notify") toast.error(action.message, { id: action.toastId });
     else toast.error(bilingual(REQUEST_FAILED, locale), { id: "request-failed" });

@@ -16,14 +16,13 @@ const AUTH_FAILURES = {
 
 export type AuthFailureReason = keyof typeof AUTH_FAILURES;
 
-/** Says why nothing can be asked of the platform in this user's name. */
+/** Says why nothing can be asked of the platform in this user's name. Transports pass on only what is called `ConnectError`. */
 export class DashboardAuthRecoveryError extends ConnectError {
   readonly authFailureReason: AuthFailureReason;
 
   constructor(reason: AuthFailureReason, cause?: unknown) {
     const { message, code } = AUTH_FAILURES[reason];
     super(message, code, undefined, undefined, cause);
-    this.name = "DashboardAuthRecoveryError";
     this.authFailureReason = reason;
   }
 }
