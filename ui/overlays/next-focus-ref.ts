@@ -6,7 +6,10 @@ const nameOf = (control: Element) => control.getAttribute("aria-label") ?? contr
  * For a list that is worked through entry by entry. When the control that was pressed is gone, by itself or once the overlay
  * that it opened has closed, the next such control gets the keyboard's focus. This is the ref of the element around the entries.
  */
-export function nextFocusRef(list: HTMLElement): () => void {
+export function nextFocusRef(element: HTMLElement | null): (() => void) | undefined {
+  // React calls it with nothing only where no cleanup was given back.
+  if (!element) return undefined;
+  const list = element;
   let last: { control: HTMLElement; name: string | null; entry: number; place: number } | undefined;
   const isInOverlay = () => {
     const overlay = document.activeElement?.closest("[role=dialog], [role=alertdialog], [role=menu]");
