@@ -71,8 +71,25 @@ it("moves an order to another driver and time, makes it longer, and takes both b
     await card.getByRole("button", { name: "Save" }).press("Enter");
     await page.getByText(answer).waitFor();
   }
-  await page
+  const moved = page
     .getByRole("region", { name: "Marek Nowak" })
-    .getByRole("button", { name: new RegExp(`^${reference}`) })
-    .waitFor();
+    .getByRole("button", { name: new RegExp(`^${reference}`) });
+  await expect.poll(() => moved.evaluate((button) => button === document.activeElement)).toBe(true);
+
+  // A colleague moves it while its card is open: who changes only the duration leaves the rest to him.
+  const colleague = await page.context().newPage();
+  await colleague.goto(page.url());
+  for (const _ of ["tomorrow", "the day after"]) await colleague.getByRole("button", { name: "Next day" }).click();
+  for (const window of [page, colleague]) {
+    await window.getByRole("button", { name: new RegExp(`^${reference}`) }).press("Enter");
+  }
+  const [card, other] = [page, colleague].map((window) => window.getByRole("dialog", { name: reference }));
+  if (!card || !other) throw new Error("Both have a card");
+  await choose(card.getByRole("combobox", { name: "Duration" }), "3 hr", "keyboard");
+  await other.getByRole("combobox", { name: "Time" }).fill("15:00");
+  await other.getByRole("button", { name: "Save" }).press("Enter");
+  await expect.poll(() => card.getByRole("combobox", { name: "Time" }).inputValue()).toBe("15:00");
+  await card.getByRole("button", { name: "Save" }).press("Enter");
+  await expect.poll(() => order().estimatedDurationMin).toBe(180);
+  expect(new Date(order().scheduledTime).toLocaleTimeString("de", { timeZone: "Europe/Berlin" })).toBe("15:00:00");
 });

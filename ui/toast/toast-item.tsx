@@ -1,5 +1,6 @@
 import { Toast } from "@base-ui/react/toast";
 import { CircleAlert, CircleCheck, CircleX, Info, type LucideIcon, X } from "lucide-react";
+import type { MouseEvent } from "react";
 import { cn, Spinner } from "#ui/foundation";
 import type { ToastData, ToastVariant } from "./toast";
 
@@ -22,6 +23,9 @@ const looks: Record<ToastVariant, { surface: string; icon?: LucideIcon | typeof 
   loading: { surface: plain, icon: Spinner, iconColor: "text-trovela-grey" },
 };
 
+/** Pressed with the mouse, a toast's buttons leave the focus where somebody works: they are gone the next moment. */
+const keepFocus = (event: MouseEvent) => event.preventDefault();
+
 type ToastItemProps = { toast: Toast.Root.ToastObject<ToastData>; variant?: ToastVariant };
 
 export function ToastItem({ toast, variant = toast.data?.variant ?? "default" }: ToastItemProps) {
@@ -39,11 +43,15 @@ export function ToastItem({ toast, variant = toast.data?.variant ?? "default" }:
           <Toast.Title className="font-semibold text-sm leading-tight" />
           <Toast.Description className="mt-1 text-sm opacity-90" />
           {toast.actionProps && (
-            <Toast.Action className="mt-2 rounded-sm font-medium text-sm underline-offset-2 outline-none hover:underline focus-visible:ring-2 focus-visible:ring-current" />
+            <Toast.Action
+              onMouseDown={keepFocus}
+              className="mt-2 rounded-sm font-medium text-sm underline-offset-2 outline-none hover:underline focus-visible:ring-2 focus-visible:ring-current"
+            />
           )}
         </div>
         <Toast.Close
           aria-label="Close"
+          onMouseDown={keepFocus}
           className={cn(
             "absolute end-2 top-2 flex size-6 items-center justify-center rounded-sm opacity-60 outline-none",
             "hover:bg-black/5 hover:opacity-100 focus-visible:opacity-100 focus-visible:ring-2 focus-visible:ring-current",

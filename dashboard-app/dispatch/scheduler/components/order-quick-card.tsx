@@ -72,23 +72,22 @@ function OrderQuickForm({
   const locale = useLocale();
   const id = useId();
   const windowTexts = usePickupWindowTexts(timeZone);
-  const [initial] = useState(() => {
-    const start = scheduledStart(order);
-    return {
-      start,
-      driverId: currentDriver?.id ?? NOBODY,
-      duration: orderDuration(order),
-      date: start ? formatZonedDateKey(start, timeZone) : defaultDate,
-      time: start ? formatZonedTime(start, timeZone) : USUAL_TIME,
-    };
-  });
-  const [{ driverId, duration, date, time }, setForm] = useState(initial);
-  const change = (edit: Partial<typeof initial>) => setForm((form) => ({ ...form, ...edit }));
+  const start = scheduledStart(order);
+  const current = {
+    driverId: currentDriver?.id ?? NOBODY,
+    duration: orderDuration(order),
+    date: start ? formatZonedDateKey(start, timeZone) : defaultDate,
+    time: start ? formatZonedTime(start, timeZone) : USUAL_TIME,
+  };
+  // What nobody has touched here stays as a colleague leaves it.
+  const [edits, setEdits] = useState<Partial<typeof current>>({});
+  const change = (edit: typeof edits) => setEdits((earlier) => ({ ...earlier, ...edit }));
+  const { driverId, duration, date, time } = { ...current, ...edits };
 
   const instant = zonedDateAndTimeToUtc(date, time, timeZone);
-  const hasSameTime = date === initial.date && time === initial.time;
-  const isEdited = !hasSameTime || driverId !== initial.driverId || duration !== initial.duration;
-  const isChanged = !initial.start || isEdited;
+  const hasSameTime = date === current.date && time === current.time;
+  const isEdited = !hasSameTime || driverId !== current.driverId || duration !== current.duration;
+  const isChanged = !start || isEdited;
   useUnsavedChanges(isEdited);
   const { window, warning } = windowTexts(order, instant);
   const [label, reference] = [orderReferenceLabel(order), formatOrderReference(order.id)];
@@ -115,9 +114,9 @@ function OrderQuickForm({
         if (!instant || !isChanged) return;
         onSave({
           // A time that nobody touched keeps its seconds.
-          instant: hasSameTime && initial.start ? initial.start : instant,
+          instant: hasSameTime && start ? start : instant,
           driverId: driverId === NOBODY ? undefined : driverId,
-          duration: duration === initial.duration ? undefined : duration,
+          duration: duration === current.duration ? undefined : duration,
         });
       }}
     >
@@ -150,7 +149,7 @@ function OrderQuickForm({
           size="sm"
           disabled={!canChange}
           value={String(duration)}
-          options={durationChoices(initial.duration).map((minutes) => ({
+          options={durationChoices(current.duration).map((minutes) => ({
             value: String(minutes),
             label: formatLatenessDuration(minutes, locale),
           }))}

@@ -1,5 +1,5 @@
 import { CalendarClock, TriangleAlert } from "lucide-react";
-import type { CSSProperties, DragEvent, ReactNode } from "react";
+import { type CSSProperties, type DragEvent, type ReactNode, useLayoutEffect, useRef } from "react";
 import { orderState } from "#app/order-detail/components";
 import { formatZonedTime } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
@@ -25,6 +25,9 @@ type SchedulerOrderBlockProps = {
   children?: ReactNode;
 };
 
+/** The order that had the keyboard's focus when it left its driver's line: it takes the focus along to the next one. */
+let leftWithFocus = "";
+
 /** An order on the time line of its driver. */
 export function SchedulerOrderBlock({
   order,
@@ -44,9 +47,20 @@ export function SchedulerOrderBlock({
   const start = scheduledStart(order);
   const end = start && new Date(start.getTime() + durationMinutes * MINUTE_MS);
   const hasWarning = Boolean(warning || conflict);
+
+  const block = useRef<HTMLButtonElement>(null);
+  useLayoutEffect(() => {
+    const button = block.current;
+    if (leftWithFocus === order.id && document.activeElement === document.body) button?.focus();
+    return () => {
+      if (document.activeElement === button) leftWithFocus = order.id;
+    };
+  }, [order.id]);
+
   return (
     <div className="group absolute" style={style}>
       <button
+        ref={block}
         type="button"
         title={tooltip}
         draggable={isMovableOrder(order, organizationId) && !isPending}
