@@ -140,11 +140,18 @@ export function issueOrderInvoices(world: Issuing, order: Order): void {
   });
 }
 
-/** A delivered order gets its invoices as soon as somebody looks for them. */
+/** Whether invoices can be addressed to the organization: a business has to say where it is. */
+export function canBeInvoiced({ accounts }: Pick<Issuing, "accounts">, organizationId: string): boolean {
+  const { type, metadata } = accounts.organization.find(({ id }) => id === organizationId) ?? {};
+  const { billingDetails, billingAddress, address } = JSON.parse(String(metadata || "{}"));
+  return type !== "business" || Boolean(billingDetails ?? billingAddress ?? address);
+}
+
+/** A delivered order gets its invoices as soon as somebody looks for them, if its customer can be invoiced. */
 export function issueDueInvoices(world: Issuing, order: Order): void {
   const isBilled = order.status === OrderStatus.COMPLETED && order.origin === OrderOrigin.MARKETPLACE;
   const isIssued = world.store.documents.list().some(({ sourceResourceId }) => sourceResourceId === order.id);
-  if (isBilled && !isIssued) issueOrderInvoices(world, order);
+  if (isBilled && !isIssued && canBeInvoiced(world, order.organizationId)) issueOrderInvoices(world, order);
 }
 
 /** Reads and hands out the platform's own invoices. */

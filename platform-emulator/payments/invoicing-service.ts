@@ -5,7 +5,7 @@ import { type InvoicingService, OrganizationBillingConfigSchema } from "#sdk/gen
 import { BillingReadinessStatus, BuyerKind } from "#sdk/gen/payments/v1/payments_common_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
-import { issueOrderInvoices } from "../documents/fee-invoices";
+import { canBeInvoiced, issueOrderInvoices } from "../documents/fee-invoices";
 import { isOwnOrder } from "../orders/order-access";
 import { findOrder } from "../orders/order-changes";
 import { callerIn, callerWith } from "../rpc/caller-context";
@@ -15,14 +15,7 @@ import { beginCardSetup, savedCard } from "./card-setups";
 
 /** How an organization is billed: when, with what, and how it pays. */
 export function invoicingMethods(backend: Backend): Partial<ServiceImpl<typeof InvoicingService>> {
-  const { store, accounts } = backend;
-
-  /** Whether an invoice could be addressed to the organization. */
-  function hasBillingAddress(organizationId: string): boolean {
-    const { metadata } = accounts.organization.find(({ id }) => id === organizationId) ?? {};
-    const data = JSON.parse(String(metadata || "{}"));
-    return Boolean(data.billingDetails ?? data.billingAddress ?? data.address);
-  }
+  const { store } = backend;
 
   const configOf = ({ organizationId }: Caller) =>
     store.billingConfigs.get(organizationId) ??
@@ -43,7 +36,7 @@ export function invoicingMethods(backend: Backend): Partial<ServiceImpl<typeof I
       if (caller.organizationType === "personal") {
         return { buyerKind: BuyerKind.PERSONAL, state: BillingReadinessStatus.NOT_APPLICABLE };
       }
-      const isReady = caller.organizationType !== "business" || hasBillingAddress(caller.organizationId);
+      const isReady = canBeInvoiced(backend, caller.organizationId);
       return {
         buyerKind: BuyerKind.BUSINESS,
         state: isReady ? BillingReadinessStatus.READY : BillingReadinessStatus.INCOMPLETE,
@@ -68,7 +61,7 @@ export function invoicingMethods(backend: Backend): Partial<ServiceImpl<typeof I
       const refuse = (reason: string) => refusal(Code.FailedPrecondition, reason, "the order gets no invoice now");
       const order = findOrder(backend, caller, orderId);
       if (!isOwnOrder(order, caller)) throw forbidden();
-      if (!hasBillingAddress(caller.organizationId)) throw refuse("BILLING_DETAILS_REQUIRED");
+      if (!canBeInvoiced(backend, caller.organizationId)) throw refuse("BILLING_DETAILS_REQUIRED");
       if (order.status !== OrderStatus.COMPLETED) throw refuse("ORDER_NOT_COMPLETED");
       if (store.documents.get(`tax-document-${order.id}`)) throw refuse("ALREADY_ISSUED");
       issueOrderInvoices(backend, order);

@@ -60,10 +60,11 @@ export function useSaveBillingDetails(organizationId: string, orderId: string | 
       const { error } = await authClient.organization.update({ data, organizationId });
       if (error) throw error;
     },
-    async ifUnanswered({ details: wanted }) {
+    async ifUnanswered({ found, details: wanted }) {
       const now = await readOrganization(organizationId);
       const stored = readBillingDetails(now.metadata, now.name);
-      return (wanted ? stored && !hasChanges(stored, wanted) : !stored) ? now : undefined;
+      if (!stored || !wanted) return stored || wanted ? undefined : now;
+      return hasChanges(stored, laidOver(found, wanted, stored, [ADDRESS])) ? undefined : now;
     },
     onSuccess: () => invalidateDashboardAuthSession("activeOrganization"),
   });
