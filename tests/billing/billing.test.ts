@@ -1,7 +1,8 @@
 import { Code } from "@connectrpc/connect";
-import { expect, it } from "vitest";
-import { rpcFault } from "#platform";
-import { openDashboard } from "../support";
+import { expect, it, onTestFinished } from "vitest";
+import { rpcFault, startPlatform } from "#platform";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
+import { openDashboard, openInBrowser } from "../support";
 
 it("shows a fleet what the bank sent back", async () => {
   const { page, platform } = await openDashboard({
@@ -23,6 +24,41 @@ it("shows a fleet what the bank sent back", async () => {
   await drawer.getByRole("button", { name: "Refresh" }).press("Enter");
   await drawer.getByText("DE •••• 4821").waitFor();
   await drawer.getByText("Money returned by the bank").waitFor();
+  await page.keyboard.press("Escape");
+
+  // Nothing that was typed goes with another section.
+  await page.getByRole("button", { name: "Payout account" }).press("Enter");
+  await page.getByRole("button", { name: "Change bank account" }).press("Enter");
+  await page.getByLabel("IBAN").fill("DE89");
+  await page.getByRole("button", { name: "Overview" }).press("Enter");
+  await page.getByRole("button", { name: "Keep editing" }).press("Enter");
+  expect(await page.getByLabel("IBAN").inputValue()).toBe("DE89");
+});
+
+it("asks for the invoice of a delivered order, and says so though the answer is lost", async () => {
+  const platform = await startPlatform();
+  onTestFinished(platform.stop);
+  const customer = platform.accounts.organization.find(({ id }) => id === "org-bergmann");
+  if (customer) customer.metadata = "{}";
+  const order = platform.store.orders.list("org-bergmann").find(({ status }) => status === OrderStatus.COMPLETED);
+  const invoices = [`tax-document-${order?.id}`, `service-fee-${order?.id}`];
+  for (const id of invoices) platform.store.documents.delete(id);
+  const { page } = await openInBrowser({
+    signedInAs: "karsten.bergmann@trovela.example",
+    path: `/en/business/orders?orderId=${order?.id}`,
+    platform,
+  });
+  await page.getByRole("button", { name: /^Complete billing details/ }).press("Enter");
+  await page.getByLabel("Street and number").fill("Emdener Straße 9");
+  await page.getByLabel("Postcode").fill("50735");
+  await page.getByLabel("City").fill("Köln");
+  const path = "/payments.v1.InvoicingService/RequestOrderInvoice";
+  // A browser repeats a request whose answer was dropped.
+  platform.faults.add({ path, times: 1, drop: "after" });
+  setTimeout(platform.faults.add({ path, drop: "before" }), 2_000);
+  await page.getByRole("button", { name: "Save and request invoice" }).press("Enter");
+  await page.getByText("Invoice requested").waitFor();
+  await page.getByRole("button", { name: /^Invoice · Transport/ }).waitFor();
 });
 
 it("gives a business its statement with all invoices", async () => {

@@ -8,7 +8,7 @@ import {
 } from "#app/billing/payout-destinations";
 import { formatIban } from "#app/plans-payments/iban";
 import { useDateFormats } from "#app/runtime";
-import { useUnsavedChanges } from "#app/runtime/records";
+import { hasChanges, useUnsavedChanges } from "#app/runtime/records";
 import {
   DocumentReadingNotice,
   documentReadingPrefill,
@@ -26,6 +26,7 @@ import { type PayoutDestination, PayoutDestinationStatus } from "#sdk/gen/paymen
 import { VerificationDocumentKind } from "#sdk/gen/payments/v1/verification_document_reading_pb";
 import { useTranslations } from "#ui/environment";
 import { Badge, Button, cn } from "#ui/foundation";
+import { nextFocusRef } from "#ui/overlays";
 import { LoadFailure } from "#ui/tables";
 import { useBankAccountConfirmation, useBankDetailsSaving } from "../data/use-bank-details-saving";
 import { usePlatformTermsAcceptance } from "../data/use-platform-terms-acceptance";
@@ -124,7 +125,7 @@ export function PayoutBankDetails({
   const [areGapsShown, setGapsShown] = useState(false);
 
   const pending = saving.isPending || confirmation.isPending || upload.isPending;
-  const isTyped = typed !== null || file !== null;
+  const isTyped = hasChanges(emptyForm, draft) || file !== null;
   useUnsavedChanges(isTyped, pending, DiscardChangesDialog);
 
   if (!data) {
@@ -218,7 +219,7 @@ export function PayoutBankDetails({
   const cancel = editing && latest ? () => reset(false) : null;
 
   const body = (
-    <div className="flex flex-col gap-5">
+    <div ref={nextFocusRef} className="flex flex-col gap-5">
       {!embedded && <h2 className="font-semibold text-lg">{t("title")}</h2>}
       {latest && !editing && <CurrentAccount destination={latest} />}
       {latest?.status === PayoutDestinationStatus.DRAFT && !editing && (

@@ -93,6 +93,8 @@ export function useBankDetailsSaving(organizationId: string, client: PayoutDesti
       queryClient.setQueryData<GetPayoutDestinationsResponse>(queryKey, (state) =>
         mergeSavedPayoutDestination(state, saved),
       );
+      // Perhaps only the answer to the terms got lost.
+      if (saved.termsIssue) await queryClient.invalidateQueries({ queryKey });
       await refreshReadiness();
     },
     onError: (failure) => {

@@ -16,6 +16,7 @@ import { useFleetPlatformAccount } from "#app/billing/wallet";
 import { isTmsOnly, useTmsContract } from "#app/plans-payments/contract";
 import { useResolvedFleetBillingOrganization } from "#app/plans-payments/organization";
 import { stripLocalePrefix, useDashboardLocation, useDashboardRouter } from "#app/runtime";
+import { SectionFrame } from "#app/runtime/records";
 import { FleetAdminWorkspaceShell } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { Skeleton } from "#ui/foundation";
@@ -152,7 +153,9 @@ export function FleetBillingWorkspace({ section, children }: FleetBillingWorkspa
     >
       <h1 className="sr-only">{tTabs("wallet")}</h1>
       <Suspense fallback={<Skeleton className="h-80 w-full" />}>
-        <div className="mx-auto w-full max-w-(--admin-width)">{content()}</div>
+        <SectionFrame key={active} param="tab">
+          <div className="mx-auto w-full max-w-(--admin-width)">{content()}</div>
+        </SectionFrame>
       </Suspense>
     </FleetAdminWorkspaceShell>
   );
