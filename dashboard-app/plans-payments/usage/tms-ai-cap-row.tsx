@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { formatTmsMoney, readTmsErrorInfo, useSetTmsUsageCap } from "#app/plans-payments/contract";
 import { formatCentsInput, parseMoneyInput } from "#app/runtime";
+import { useUnsavedChanges } from "#app/runtime/records";
 import { FleetCompanyDetailRow } from "#app/verification/legal-forms";
 import type { TmsContract } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -21,6 +22,7 @@ export function TmsAiCapRow({ contract: { organizationId, aiOverageCapCents: cap
   const [text, setText] = useState<string>();
   const [error, setError] = useState<string>();
   const isEditing = text !== undefined;
+  useUnsavedChanges(isEditing && text !== tmsCapEditText(cap, locale), save.isPending);
   const money = (cents: bigint | number) => formatTmsMoney(cents, currency, locale);
 
   const undo = (before: bigint) =>

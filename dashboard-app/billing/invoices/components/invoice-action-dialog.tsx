@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useRef, useState } from "react";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
@@ -19,6 +19,9 @@ type InvoiceActionDialogProps = {
   children?: ReactNode;
 };
 
+const textsOf = (form: HTMLFormElement) =>
+  JSON.stringify([...form.querySelectorAll<HTMLInputElement>("input, textarea")].map(({ value }) => value));
+
 /** One step with issued invoices. It stays open until that has worked. Mount it only while it is open. */
 export function InvoiceActionDialog({
   title,
@@ -34,12 +37,16 @@ export function InvoiceActionDialog({
 }: InvoiceActionDialogProps) {
   const t = useTranslations("fleetInvoices");
   const [isTyped, setTyped] = useState(false);
+  const found = useRef<string>(undefined);
   return (
     <Dialog open onOpenChange={(next) => next || onClose()} isChanged={isTyped} isSaving={isBusy}>
       <DialogContent className={className} showCloseButton={!isBusy}>
         <form
           className="flex flex-col gap-5"
-          onChange={() => setTyped(true)}
+          ref={(form) => {
+            if (form) found.current ??= textsOf(form);
+          }}
+          onChange={({ currentTarget }) => setTyped(textsOf(currentTarget) !== found.current)}
           onSubmit={(event) => {
             event.preventDefault();
             onConfirm();

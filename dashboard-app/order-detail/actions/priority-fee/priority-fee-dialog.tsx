@@ -94,7 +94,11 @@ export function PriorityFeeDialog({
   };
 
   return (
-    <Dialog open={open} onOpenChange={(isOpen) => !isOpen && close()}>
+    <Dialog
+      open={open}
+      onOpenChange={(isOpen) => !isOpen && close()}
+      isChanged={isCustom && entry.trim() !== "" && !isPending}
+    >
       <DialogContent className="max-w-md">
         <DialogTitle>{t("title")}</DialogTitle>
         {card.action ? (

@@ -1,5 +1,6 @@
 import { useId, useRef, useState } from "react";
 import { formatMoney } from "#app/runtime";
+import { useUnsavedChanges } from "#app/runtime/records";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Checkbox, StandardTextarea } from "#ui/fields";
 import { arrowStep, Button } from "#ui/foundation";
@@ -48,6 +49,7 @@ export function OrderRatingForm({
   const [note, setNote] = useState(saved?.comment ?? "");
   const [tipCents, setTipCents] = useState(0);
   const [wantsFavorite, setWantsFavorite] = useState(true);
+  useUnsavedChanges(note.trim() !== (saved?.comment ?? ""), disabled);
   const isEdited = saved !== undefined;
   const hasFeedback = asksForFeedback(stars);
   const target = isEdited ? null : favoriteForStars(favorite, stars);

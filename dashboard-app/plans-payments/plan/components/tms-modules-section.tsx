@@ -22,6 +22,7 @@ import type { PreviewTmsContractChangeResponse } from "#sdk/gen/payments/v1/flee
 import { TmsCommitmentState, type TmsContract, TmsModuleAction } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
+import { nextFocusRef } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { TmsModuleRow } from "./tms-module-row";
 
@@ -158,7 +159,7 @@ export function TmsModulesSection({ contract, priceList, focusModuleId }: TmsMod
   const heading = "mb-3 font-semibold text-lg";
 
   return (
-    <div className="flex flex-col gap-8">
+    <div ref={nextFocusRef} className="flex flex-col gap-8">
       {own.length > 0 && (
         <section aria-labelledby="tms-own-modules">
           <h3 id="tms-own-modules" className={heading}>

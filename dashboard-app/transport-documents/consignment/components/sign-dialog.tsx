@@ -67,7 +67,14 @@ export function ConsignmentSignDialog({ client, note, defaultName, onClose, onSi
   }
 
   return (
-    <ConsignmentDialog wide title={t("signAsSender")} busy={sign.isPending} onClose={onClose} initialFocus={nameField}>
+    <ConsignmentDialog
+      wide
+      title={t("signAsSender")}
+      busy={sign.isPending}
+      isChanged={name !== defaultName}
+      onClose={onClose}
+      initialFocus={nameField}
+    >
       {contents && <ConsignmentSummary contents={contents} />}
       <form noValidate onSubmit={submit} className="flex flex-col gap-4 border-t pt-4">
         <Input

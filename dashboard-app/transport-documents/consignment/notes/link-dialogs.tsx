@@ -107,7 +107,12 @@ export function ShareCopyDialog({ client, note, grants, mayRevoke, onClose, onCh
   }
 
   return (
-    <ConsignmentDialog title={t("shareCopy")} busy={share.isPending} onClose={onClose}>
+    <ConsignmentDialog
+      title={t("shareCopy")}
+      busy={share.isPending}
+      isChanged={!share.data && typed !== ""}
+      onClose={onClose}
+    >
       {share.data ? (
         <LinkCode url={share.data.url} label={t("shareCopy")} />
       ) : (

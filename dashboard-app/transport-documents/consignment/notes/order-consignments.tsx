@@ -15,6 +15,7 @@ import {
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
+import { nextFocusRef } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { ConsignmentFailure, PRIVATE } from "../components/consignment-dialog";
 import type { ConsignmentClient } from "../data/consignment-clients";
@@ -104,7 +105,7 @@ export function ConsignmentPanel({
       className="grid gap-x-3 gap-y-2 border-t px-6 py-4 text-sm sm:grid-cols-[7rem_minmax(0,1fr)]"
     >
       <h4 className="font-semibold text-caps text-trovela-grey uppercase leading-5">{t("title")}</h4>
-      <div className="flex min-w-0 flex-col gap-4 [&>*+*]:border-t [&>*+*]:pt-4">
+      <div ref={nextFocusRef} className="flex min-w-0 flex-col gap-4 [&>*+*]:border-t [&>*+*]:pt-4">
         {notes.map((note) => (
           <NoteView
             key={note.id}
