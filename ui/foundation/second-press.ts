@@ -2,10 +2,12 @@ const SOON_MS = 500;
 const TEXT_FIELDS = "input, textarea, [contenteditable]";
 const CONTROLS = `button, a, label, [role], ${TEXT_FIELDS}`;
 
+let pressedAt = Number.NEGATIVE_INFINITY;
 let repeatedAt = Number.NEGATIVE_INFINITY;
 
-/** Whether the button that began something was clicked once more, by a double click. */
-export const isSecondClick = (): boolean => performance.now() - repeatedAt < SOON_MS;
+/** When the double click began that somebody has just made, if he has: what began since then was meant once. */
+export const doubleClickSince = (): number | undefined =>
+  performance.now() - repeatedAt < SOON_MS ? pressedAt : undefined;
 
 /**
  * A double click means the control that it began on. The first click may be answered in between: what stands there by then,
@@ -27,6 +29,7 @@ export function holdStrayPresses(document: Document): () => void {
       return;
     }
     if (detail > 1) repeatedAt = performance.now();
+    else pressedAt = performance.now();
     first = { control, words: control.textContent };
   }
 

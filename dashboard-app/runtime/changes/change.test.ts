@@ -170,6 +170,20 @@ it("goes on with a payment after a declined card and a reload, and pays no secon
   remove();
 });
 
+const clicks = vi.hoisted(() => ({ since: undefined as number | undefined }));
+vi.mock(import("#ui/foundation"), async (load) => ({ ...(await load()), doubleClickSince: () => clicks.since }));
+
+it("takes a double click as one change, also when it tries again what has failed", async () => {
+  const press = createPress();
+  const start = vi.fn().mockRejectedValueOnce("lost").mockResolvedValue("done");
+  await expect(press("pay", start)).rejects.toBe("lost");
+  vi.advanceTimersByTime(60_000);
+  clicks.since = performance.now();
+  expect([await press("pay", start), await press("pay", start)]).toEqual(["done", "done"]);
+  expect(start).toHaveBeenCalledTimes(2);
+  clicks.since = undefined;
+});
+
 it("takes the same change once while it is on its way, and others beside it", async () => {
   const press = createPress();
   const start = vi.fn(async () => "done");
