@@ -81,9 +81,13 @@ export function useBankDetailsSaving(organizationId: string, client: PayoutDesti
       const isSent =
         destination.accountHolderName === draft.accountHolderName.trim() &&
         destination.ibanLast4 === normalizeIban(draft.iban).slice(-4) &&
-        destination.status !== PayoutDestinationStatus.DRAFT &&
         (termsVersion === null || now.platformTermsAccepted);
-      return isSent ? { destination, termsVersion, termsIssue: null } : undefined;
+      if (!isSent) return undefined;
+      if (destination.status !== PayoutDestinationStatus.DRAFT) return { destination, termsVersion, termsIssue: null };
+      // It was stored, but nothing has asked for its confirmation yet.
+      if (storedHalfway.current === destination.id) return undefined;
+      storedHalfway.current = destination.id;
+      return { destination: await client.confirm(destination, true), termsVersion, termsIssue: null };
     },
     // Whatever else is refused, what is stored by then goes on under the same key.
     goesOnAfter: (failure) => classifyPayoutDestinationError(failure) !== "conflict",
