@@ -1,5 +1,5 @@
 import { useQueryClient } from "@tanstack/react-query";
-import { useId, useState } from "react";
+import { useId } from "react";
 import {
   getOrganizationBillingConfig,
   normalizeOrganizationBillingConfig,
@@ -8,8 +8,7 @@ import {
   type StatementAttachments,
   setOrganizationStatementAttachments,
 } from "#app/billing";
-import { useChange } from "#app/runtime/changes";
-import { hasChanges, useUnsavedChanges } from "#app/runtime/records";
+import { useRecordForm } from "#app/runtime/records";
 import { canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { Checkbox, RadioGroup, RadioOptionCard } from "#ui/fields";
@@ -17,8 +16,6 @@ import { AdministrationSurface } from "#ui/tables";
 import { SaveRow } from "./invoice-cadence-card";
 
 const OPTIONS = ["invoices", "single_pdf"] as const satisfies StatementAttachments[];
-
-type Choice = { attachments: StatementAttachments; deliveryNotes: boolean };
 
 /** What comes with the monthly statement. */
 export function StatementAttachmentsCard(props: { organizationId: string; config: OrganizationBillingConfig }) {
@@ -28,29 +25,26 @@ export function StatementAttachmentsCard(props: { organizationId: string; config
   const queryClient = useQueryClient();
   const { roles } = useActiveMemberRoles();
   const mayManage = canManageFleetBillingFromRoles(roles);
-  const [draft, setDraft] = useState<Choice>();
-  const save = useChange({
-    send: ({ attachments, deliveryNotes }: Choice) =>
-      setOrganizationStatementAttachments(organizationId, attachments, deliveryNotes),
-    ifUnanswered: async ({ attachments, deliveryNotes }) => {
-      const now = await getOrganizationBillingConfig(organizationId);
-      const isIt = now?.statementAttachments === attachments && now.statementDeliveryNotes === deliveryNotes;
-      return isIt ? now : undefined;
-    },
-    onSuccess(stored) {
-      const { queryKey } = organizationBillingConfigQuery(organizationId);
-      queryClient.setQueryData(queryKey, normalizeOrganizationBillingConfig(stored));
-      setDraft(undefined);
+  const form = useRecordForm({
+    record: config,
+    valuesOf: ({ statementAttachments, statementDeliveryNotes }) => ({
+      attachments: statementAttachments,
+      deliveryNotes: statementDeliveryNotes,
+    }),
+    hasVersion: false,
+    read: async () => normalizeOrganizationBillingConfig(await getOrganizationBillingConfig(organizationId)),
+    async save({ values: { attachments, deliveryNotes } }) {
+      const stored = await setOrganizationStatementAttachments(organizationId, attachments, deliveryNotes);
+      const now = normalizeOrganizationBillingConfig(stored);
+      queryClient.setQueryData(organizationBillingConfigQuery(organizationId).queryKey, now);
+      return now;
     },
   });
-  const configured = { attachments: config.statementAttachments, deliveryNotes: config.statementDeliveryNotes };
-  const value = draft ?? configured;
-  const isChanged = hasChanges(configured, value);
-  useUnsavedChanges(isChanged, save.isPending);
+  const { values: value, isChanged, save } = form;
   const isLocked = !mayManage || save.isPending;
-  const change = (changes: Partial<Choice>) => {
+  const change = (changes: Partial<typeof value>) => {
     save.reset();
-    setDraft({ ...value, ...changes });
+    form.change(changes);
   };
 
   return (
@@ -103,7 +97,7 @@ export function StatementAttachmentsCard(props: { organizationId: string; config
           label={t(save.isPending ? "saving" : "save")}
           saved={save.isSuccess && t("saved")}
           error={save.isError && t("error")}
-          onSave={() => save.mutate(value)}
+          onSave={() => save.mutate()}
         />
       )}
     </AdministrationSurface>
