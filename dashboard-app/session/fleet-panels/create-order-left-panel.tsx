@@ -18,10 +18,16 @@ export type CreateOrderPiece = {
   load: () => Promise<unknown>;
 };
 
-type CreateOrderLeftPanelProps = { isDesktop: boolean; isBesideAgent: boolean; piece: CreateOrderPiece };
+type CreateOrderLeftPanelProps = {
+  isDesktop: boolean;
+  isBesideAgent: boolean;
+  /** Something of the page is left between this panel and the agent's; else this one takes all the room. */
+  hasRoomBetween: boolean;
+  piece: CreateOrderPiece;
+};
 
 /** The panel for a new order beside any page of the fleet. The address says whether it is open. */
-export function CreateOrderLeftPanel({ isDesktop, isBesideAgent, piece }: CreateOrderLeftPanelProps) {
+export function CreateOrderLeftPanel({ isDesktop, isBesideAgent, hasRoomBetween, piece }: CreateOrderLeftPanelProps) {
   const { Content, load } = piece;
   const { localizedPathname: path, searchParams } = useDashboardLocation();
   const router = useDashboardRouter();
@@ -78,10 +84,7 @@ export function CreateOrderLeftPanel({ isDesktop, isBesideAgent, piece }: Create
           "w-full border-0 bg-trovela-creme p-0 ring-0 duration-(--motion-panel)",
           "lg:top-(--dashboard-header-height,64px) lg:h-[calc(100dvh-var(--dashboard-header-height,64px))] lg:rounded-none",
           isFull ? "max-w-none" : "max-w-(--drawer-order)",
-          isBesideAgent &&
-            (isFull
-              ? "lg:max-w-[calc(100vw-var(--ai-panel-width))]"
-              : "lg:max-w-[min(var(--drawer-order),calc(100vw-var(--ai-panel-width)))]"),
+          isBesideAgent && (isFull || !hasRoomBetween) && "lg:max-w-[calc(100vw-var(--ai-panel-width))]",
         )}
       >
         {isAllowed && (

@@ -29,6 +29,10 @@ type FleetLayoutProps = {
   setupGuide?: FleetSetupGuide;
 };
 
+const ORDER_PANEL_WIDTH = 768;
+/** Less than this shows nothing of a page. */
+const MIN_PAGE_WIDTH = 200;
+
 const NO_GUIDE: FleetSetupGuide = { pending: false, active: false };
 
 /** Around all pages of a fleet: its header, and room for the panels beside the page. */
@@ -41,7 +45,10 @@ export function FleetLayout({ children, fleetDriverShell, pieces = {}, setupGuid
   const page = describeFleetPage(pathname, fleetDriverShell);
 
   const isAgentEnabled = AgentDrawer !== undefined && fleetModuleEnabled(entitlements, "ai_agent");
-  const isAgentOpen = useDispatchPanelStore((state) => state.agentDrawerOpen);
+  const { agentDrawerOpen: isAgentOpen, agentPanelWidth } = useDispatchPanelStore();
+  const hasRoomBetween = useIsDesktopBreakpoint(
+    `(min-width: ${ORDER_PANEL_WIDTH + MIN_PAGE_WIDTH + agentPanelWidth}px)`,
+  );
   useFleetPanels(pathname, isAgentEnabled);
 
   const mayCreate = createOrder !== undefined && canCreateOrderForPath(pathname, entitlements);
@@ -79,8 +86,8 @@ export function FleetLayout({ children, fleetDriverShell, pieces = {}, setupGuid
             fillsWindow && !page.isDriverOnly ? "overflow-x-hidden lg:overflow-hidden" : "lg:overflow-y-auto",
             !fillsWindow && !page.isDriverOnly && "px-2 sm:px-4 lg:px-6",
             leavesRoomLeft &&
-              (leavesRoomRight
-                ? "lg:ps-[min(var(--drawer-order),calc(100vw-var(--ai-panel-width)))]"
+              (leavesRoomRight && !hasRoomBetween
+                ? "lg:ps-[calc(100vw-var(--ai-panel-width))]"
                 : "lg:ps-(--drawer-order)"),
             leavesRoomRight && "lg:pe-(--ai-panel-width)",
           )}
@@ -89,7 +96,12 @@ export function FleetLayout({ children, fleetDriverShell, pieces = {}, setupGuid
         </Main>
       </div>
       {!page.isDriverOnly && createOrder && (
-        <CreateOrderLeftPanel isDesktop={isDesktop} isBesideAgent={leavesRoomRight} piece={createOrder} />
+        <CreateOrderLeftPanel
+          isDesktop={isDesktop}
+          isBesideAgent={leavesRoomRight}
+          hasRoomBetween={hasRoomBetween}
+          piece={createOrder}
+        />
       )}
       {!page.isDriverOnly && showsGettingStarted && GettingStarted && <GettingStarted />}
     </AgentDrawerHost>

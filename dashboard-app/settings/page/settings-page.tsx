@@ -125,22 +125,30 @@ export function SettingsPage({ workspace, section = "profile" }: SettingsPagePro
   }
 
   return (
-    <div className="-mx-(--frame-side,0px) lg:grid lg:h-full lg:min-h-0 lg:grid-cols-[auto_minmax(0,1fr)]">
+    <div className="@container -mx-(--frame-side,0px) lg:h-full lg:min-h-0">
       <h1 className="sr-only">{tHeader("settings")}</h1>
-      <SettingsMenu
-        // What is still to come is left out of the menu; its links lead to a word about it.
-        menuItems={items.filter(({ id }) => screens[id])}
-        activeSection={section}
-        onSectionChange={open}
-        onSignOut={() => signOutDashboard({ locale, router })}
-        shellMode="full-height"
-      />
-      {/* Each section begins at its top. */}
-      <div key={section} className="thin-scrollbar @container min-w-0 p-4 lg:min-h-0 lg:overflow-y-auto lg:p-6">
-        <div className={cn("mx-auto w-full", WIDE_SECTIONS.includes(section) ? "max-w-(--admin-width)" : "max-w-190")}>
-          <SectionFrame param="section">
-            <Suspense fallback={<Skeleton className="h-96 w-full rounded-2xl" />}>{content()}</Suspense>
-          </SectionFrame>
+      {/* Beside the agent's panel, the menu stands above its section, as it does in small windows. */}
+      <div className="thin-scrollbar lg:@4xl:grid lg:h-full lg:@4xl:grid-cols-[auto_minmax(0,1fr)] lg:overflow-y-auto">
+        <SettingsMenu
+          // What is still to come is left out of the menu; its links lead to a word about it.
+          menuItems={items.filter(({ id }) => screens[id])}
+          activeSection={section}
+          onSectionChange={open}
+          onSignOut={() => signOutDashboard({ locale, router })}
+          shellMode="full-height"
+        />
+        {/* Each section begins at its top. */}
+        <div
+          key={section}
+          className="thin-scrollbar @container min-w-0 p-4 lg:@4xl:min-h-0 lg:@4xl:overflow-y-auto lg:p-6"
+        >
+          <div
+            className={cn("mx-auto w-full", WIDE_SECTIONS.includes(section) ? "max-w-(--admin-width)" : "max-w-190")}
+          >
+            <SectionFrame param="section">
+              <Suspense fallback={<Skeleton className="h-96 w-full rounded-2xl" />}>{content()}</Suspense>
+            </SectionFrame>
+          </div>
         </div>
       </div>
     </div>
