@@ -65,6 +65,8 @@ it("leads a driver out whom the fleet has removed", async () => {
   member.splice(place, 1);
   platform.events.publish(buildFleetToursDriverTopic("org-rheinland", "user-driver-01"), {});
   await page.waitForURL(/\/account-select/);
+  // He has no other workspace.
+  await page.getByText("Create fleet workspace").waitFor();
 });
 
 it("changes a member's role and reminds another of his setup", async () => {

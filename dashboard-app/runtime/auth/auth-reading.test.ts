@@ -7,6 +7,7 @@ const refuse = (status: number): Answer => ({ data: null, error: { status, statu
 it.each([
   { name: "keeps what it knows when the service is down", answer: refuse(503), data: { id: "1" } },
   { name: "forgets it when the session has ended", answer: refuse(401), data: null },
+  { name: "forgets an organization that has removed the user", answer: refuse(403), data: null },
   { name: "takes the new answer", answer: { data: { id: "2" }, error: null } satisfies Answer, data: { id: "2" } },
 ])("$name", async ({ answer, data }) => {
   const read = vi.fn<() => Promise<Answer>>().mockResolvedValueOnce({ data: { id: "1" }, error: null });

@@ -42,8 +42,9 @@ export function createAuthReading<Data>(read: () => Promise<AuthAnswer<Data | nu
     const answer = await read().catch((error: unknown) => ({ data: null, error }));
     // A later request knows better.
     if (own !== round) return;
-    const isSignedOut = (answer.error as AuthError | null)?.status === 401;
-    const data = answer.error && !isSignedOut ? current.data : replaceEqualDeep(current.data, answer.data);
+    // The session has ended, or the user belongs to the organization no longer.
+    const isOver = [401, 403].includes((answer.error as AuthError | null)?.status ?? 0);
+    const data = answer.error && !isOver ? current.data : replaceEqualDeep(current.data, answer.data);
     // Only an answer saves the next screen from asking: a request may have met the end of the last session.
     if (data !== null && !answer.error) readAt = Date.now();
     change({ data, error: answer.error, isPending: false, isRefetching: false });
