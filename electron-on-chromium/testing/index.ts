@@ -13,6 +13,9 @@ export { decryptIn, encryptIn } from "../system/secrets";
 export { WITHOUT_UNSEEN_PARTS } from "../unseen-parts";
 export type { MenuEntry } from "./controls";
 
+/** Long enough for a busy machine: what never comes fails the test all the same. */
+export const PATIENCE_MS = 90_000;
+
 type StartOptions = {
   /** The built host. */
   main: string;
@@ -126,7 +129,11 @@ export class TestApplication {
     while (true) {
       const wanted = await target();
       const pages = browser.contexts().flatMap((context) => context.pages());
-      for (const page of pages) if (wanted && (await targetOf(page)) === wanted) return page;
+      for (const page of pages) {
+        if (!wanted || (await targetOf(page)) !== wanted) continue;
+        page.setDefaultTimeout(PATIENCE_MS);
+        return page;
+      }
       await new Promise((resolve) => setTimeout(resolve, 20));
     }
   }

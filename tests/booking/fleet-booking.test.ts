@@ -4,6 +4,7 @@ import type { AddressInfo } from "node:net";
 import { Code, createClient } from "@connectrpc/connect";
 import type { Browser, BrowserContext, Page, Route } from "playwright-core";
 import { afterAll, beforeAll, expect, it, onTestFinished } from "vitest";
+import { PATIENCE_MS } from "#electron-on-chromium/testing";
 import { type Platform, rpcFault, startPlatform, transportFor } from "#platform";
 import { LOCAL_BASE_DOMAIN } from "#sdk/addresses";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
@@ -28,7 +29,7 @@ const hostOf = (name: string) => `http://${name}.${LOCAL_BASE_DOMAIN}:${new URL(
 
 async function openPage(language: string): Promise<Page> {
   context = await browser.newContext({ viewport: { width: 1440, height: 900 }, locale: language });
-  context.setDefaultTimeout(60_000);
+  context.setDefaultTimeout(PATIENCE_MS);
   return context.newPage();
 }
 

@@ -2,6 +2,7 @@ import { readFileSync } from "node:fs";
 import { createRequire } from "node:module";
 import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, onTestFinished } from "vitest";
+import { PATIENCE_MS } from "#electron-on-chromium/testing";
 import { startBrowser } from "../support";
 import { buildBench, serveBench } from "./bench-server";
 
@@ -29,8 +30,7 @@ export function sharedBench() {
   return async ({ locale = "en", width = 1440 }: BenchView = {}) => {
     const context = await browser.newContext({ viewport: { width, height: 900 }, reducedMotion: "reduce" });
     onTestFinished(() => context.close());
-    // A busy machine takes its time to show the first page.
-    context.setDefaultTimeout(90_000);
+    context.setDefaultTimeout(PATIENCE_MS);
     const page = await context.newPage();
     const complaints: string[] = [];
     page.on("pageerror", (error) => complaints.push(error.message));

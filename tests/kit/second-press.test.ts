@@ -11,6 +11,7 @@ type Answer = "takes it away" | "renames it" | "turns it" | "leaves it" | "moves
 async function showButtons(page: Page, answer: Answer): Promise<void> {
   await page.evaluate((answer) => {
     document.title = "";
+    document.body.removeAttribute("data-answered");
     const list = document.createElement("div");
     list.style.cssText = "position:fixed;inset:0;z-index:9999;background:white";
     for (const name of ["a", "b", "c"]) {
@@ -23,6 +24,7 @@ async function showButtons(page: Page, answer: Answer): Promise<void> {
         if (answer === "takes it away") button.remove();
         if (answer === "renames it" || answer === "turns it") button.textContent = "Undo";
         if (answer !== "leaves it" && next instanceof HTMLElement) next.focus();
+        document.body.setAttribute("data-answered", "");
       };
       button.onclick = () => {
         document.title += name;
@@ -59,10 +61,9 @@ it("lets a second press reach only what the first one meant", async () => {
   ];
   for (const [by, answer, pressed] of cases) {
     await showButtons(page, answer);
-    for (const count of [1, 2]) {
-      await presses[by](page, count);
-      await page.waitForTimeout(60);
-    }
+    await presses[by](page, 1);
+    await page.locator("[data-answered]").waitFor();
+    await presses[by](page, 2);
     expect(await page.title(), `${by} on a button, and the answer ${answer}`).toBe(pressed);
     // The answer has led the keyboard on to the second button, and the stray click leaves it there.
     if (answer === "renames it") expect(await page.locator("button + button:focus").count()).toBe(1);

@@ -54,7 +54,7 @@ it("books with a fleet once, though the answer is lost and the platform is away 
   platform.faults.add({ path: "/orders.v1.FleetBookingPageService/CreateDirected", times: 1, drop: "after" });
   const endOutage = platform.faults.add({ path: "/orders.v1", status: 503 });
   await page.getByRole("button", { name: "Book with Rheinland Transporte GmbH" }).click();
-  await page.getByText("The booking could not be created").waitFor({ timeout: 20_000 });
+  await page.getByText("The booking could not be created").waitFor();
   endOutage();
 
   // Whoever turns to another carrier then would have it driven twice.

@@ -76,7 +76,7 @@ it("takes a customer's photo from a file", async () => {
     path: "/en/settings",
   });
   const change = page.getByRole("button", { name: "Change photo" });
-  await change.waitFor({ timeout: 60_000 });
+  await change.waitFor();
   const file = page.locator("input[type=file]");
   await file.setInputFiles({ name: "me.heic", mimeType: "image/heic", buffer: PICTURE });
   await page.getByText("Please choose a JPG, PNG, WebP, or GIF image.").waitFor();

@@ -1,6 +1,6 @@
 import { type Browser, chromium, type Page } from "playwright-core";
 import { onTestFinished } from "vitest";
-import { findChromium, WITHOUT_UNSEEN_PARTS } from "#electron-on-chromium/testing";
+import { findChromium, PATIENCE_MS, WITHOUT_UNSEEN_PARTS } from "#electron-on-chromium/testing";
 import { type Platform, SEED_PASSWORD, startPlatform } from "#platform";
 
 type Options = {
@@ -23,6 +23,7 @@ export async function openInBrowser({ signedInAs, path, ...given }: Options): Pr
   const browser = await startBrowser();
   onTestFinished(() => browser.close());
   const context = await browser.newContext({ viewport: { width: 1440, height: 900 } });
+  context.setDefaultTimeout(PATIENCE_MS);
   // The answer's cookie is the browser's from now on.
   const signIn = `${platform.origin}/auth/api/sign-in/email`;
   await context.request.post(signIn, { data: { email: signedInAs, password: SEED_PASSWORD } });

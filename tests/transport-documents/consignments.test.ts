@@ -45,7 +45,6 @@ async function signByLink(page: Page, { outbox, faults }: Platform, name: string
 
 it("takes a consignment note from the dispatcher to sender, driver and recipient, and proves papers to anybody", async () => {
   const { page, platform } = await openDashboard({ signedInAs: dispatcher });
-  page.setDefaultTimeout(60_000);
   const order = internalOrder(platform, OrderStatus.ACCEPTED);
   const drawer = page.getByRole("region", { name: "Consignment notes" });
   const openOrder = () => goTo(page, `/en/fleet/orders?orderId=${order.id}`);
