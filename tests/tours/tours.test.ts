@@ -42,12 +42,11 @@ it("takes a tour from the orders of a day to its driver, and shows him on his wa
   // The third stop changes places with the second one, by keyboard.
   await sheet.getByRole("button", { name: "Edit" }).click();
   const editor = page.getByRole("dialog", { name: /^Edit tour/ });
-  const handle = editor.getByRole("button", { name: "Move stop 3" });
-  await handle.press("Space");
-  await expect.poll(() => handle.getAttribute("aria-pressed")).toBe("true");
-  await page.waitForTimeout(100);
+  const told = editor.getByRole("status");
+  await editor.getByRole("button", { name: "Move stop 3" }).press("Space");
+  await told.getByText("Move stop 3").waitFor();
   await page.keyboard.press("ArrowUp");
-  await page.waitForTimeout(300);
+  await told.getByText("Move stop 2").waitFor();
   await page.keyboard.press("Space");
   await editor.getByText("Changed: stop order").waitFor();
   await editor.getByText("was 3").waitFor();
