@@ -72,7 +72,7 @@ export default defineConfig(({ mode }) => {
       tailwindcss(),
       compactDescriptors(),
       compileTexts(),
-      fixedSettings(),
+      !isWeb && fixedSettings(),
       preloadFirstFiles(),
       isWeb && webFiles(),
     ],
