@@ -11,9 +11,9 @@ export default defineConfig({
     isolate: false,
     // A test that only passes at its second try is named in the results of `npm test`.
     retry: 1,
-    // What takes half a minute by itself takes three on a machine that is busy with other things.
-    testTimeout: 180_000,
-    hookTimeout: 120_000,
+    // What takes half a minute by itself takes five on a machine that is busy with other things.
+    testTimeout: 400_000,
+    hookTimeout: 240_000,
     // A busy machine takes its time to show what is polled for.
     expect: { poll: { timeout: 60_000 } },
   },

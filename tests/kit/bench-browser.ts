@@ -3,12 +3,13 @@ import { createRequire } from "node:module";
 import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, onTestFinished } from "vitest";
 import { PATIENCE_MS } from "#electron-on-chromium/testing";
+import type { BenchPart } from "#ui/bench";
 import { startBrowser } from "../support";
 import { buildBench, serveBench } from "./bench-server";
 
 const axeSource = readFileSync(createRequire(import.meta.url).resolve("axe-core/axe.min.js"), "utf8");
 
-export type BenchView = { locale?: string; width?: number };
+export type BenchView = { locale?: string; width?: number; parts?: BenchPart[] };
 
 /**
  * One bench and one browser for all tests of a file. The function given back opens it for one test, and collects what the
@@ -27,7 +28,7 @@ export function sharedBench() {
     bench?.close();
   });
 
-  return async ({ locale = "en", width = 1440 }: BenchView = {}) => {
+  return async ({ locale = "en", width = 1440, parts = [] }: BenchView = {}) => {
     const context = await browser.newContext({ viewport: { width, height: 900 }, reducedMotion: "reduce" });
     onTestFinished(() => context.close());
     context.setDefaultTimeout(PATIENCE_MS);
@@ -37,7 +38,9 @@ export function sharedBench() {
     page.on("console", (message) => {
       if (message.type() === "error" && !message.text().includes("404")) complaints.push(message.text());
     });
-    await page.goto(`${bench.url}?locale=${locale}`);
+    await page.goto(
+      `${bench.url}?${new URLSearchParams([["locale", locale], ...parts.map((part) => ["part", part])])}`,
+    );
     await page.getByRole("heading", { level: 1 }).waitFor();
     await page.evaluate(axeSource);
     return { page, complaints };

@@ -4,7 +4,7 @@ import { accessibilityFaults, sharedBench } from "./bench-browser";
 const openBench = sharedBench();
 
 it("tells every value of a chart by pointer and by keyboard", async () => {
-  const { page, complaints } = await openBench({ locale: "de" });
+  const { page, complaints } = await openBench({ locale: "de", parts: ["charts"] });
   const chart = page.getByRole("img", { name: "Arrivals over time" });
   const tooltip = page.locator(".ts-chart-tooltip:visible");
 
@@ -29,7 +29,7 @@ it("tells every value of a chart by pointer and by keyboard", async () => {
 });
 
 it("shares a focus, holds it and lets it go", async () => {
-  const { page, complaints } = await openBench();
+  const { page, complaints } = await openBench({ parts: ["chart-engine"] });
   const chart = (name: string) => page.getByRole("img", { name });
   const february = { position: { x: 150, y: 100 } };
   const dimmed = (name: string) => chart(name).locator('[data-ts-key="bars"] > [opacity="0.35"]').count();
@@ -54,7 +54,7 @@ it("shares a focus, holds it and lets it go", async () => {
 });
 
 it("takes marks around a center, tooltips elsewhere on the page and controls", async () => {
-  const { page, complaints } = await openBench();
+  const { page, complaints } = await openBench({ parts: ["chart-parts"] });
   const clock = page.getByRole("img", { name: "Trucks by hour" });
   const tooltip = page.locator("body > .ts-chart-tooltip");
   await clock.focus();

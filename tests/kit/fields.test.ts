@@ -52,7 +52,7 @@ const popups: { name: string; field: (page: Page) => Locator; popup: "dialog" | 
 const fixedColors = ".text-trovela-navy\\/55";
 
 it.each(["en", "de", "ar"])("opens and closes every list by keyboard, accessibly, in %s", async (locale) => {
-  const { page, complaints } = await openBench({ locale });
+  const { page, complaints } = await openBench({ locale, parts: ["choices", "values", "orders"] });
   for (const { name, field, popup, openKey } of popups) {
     await field(page).focus();
     await page.keyboard.press(openKey);
@@ -67,7 +67,7 @@ it.each(["en", "de", "ar"])("opens and closes every list by keyboard, accessibly
 });
 
 it("leads from a refused submission to the date that is out of its limits", async () => {
-  const { page } = await openBench();
+  const { page } = await openBench({ parts: ["values"] });
   const date = page.locator("#bench-march");
   await section(page, "Day and time").locator("[type=submit]").click();
   const calendar = page.getByRole("dialog");
@@ -86,7 +86,7 @@ it("leads from a refused submission to the date that is out of its limits", asyn
 });
 
 it("lists a time off the steps at its place, and opens while a new time is typed", async () => {
-  const { page } = await openBench();
+  const { page } = await openBench({ parts: ["values"] });
   const time = section(page, "Day and time").getByRole("combobox").last();
   const options = page.getByRole("option");
   await time.click();
@@ -109,7 +109,7 @@ it("lists a time off the steps at its place, and opens while a new time is typed
 });
 
 it("turns a German number into an international one when the field is left", async () => {
-  const { page } = await openBench({ locale: "de" });
+  const { page } = await openBench({ locale: "de", parts: ["values"] });
   const phone = page.locator("#bench-contact");
   await expect.poll(() => phone.inputValue()).toBe("0176 12345678");
   await phone.fill("");
@@ -126,7 +126,7 @@ it.each([
   // What is no amount stays to be mended, and counts for none.
   { locale: "en", label: "Agreed price", typed: "85,50,", written: "85,50,", other: "" },
 ])("writes the amount $typed as $written in $locale", async ({ locale, label, typed, written, other = written }) => {
-  const { page } = await openBench({ locale });
+  const { page } = await openBench({ locale, parts: ["values"] });
   const [amount, sameAmount] = await section(page, "Phone, number, money").getByLabel(label).all();
   await amount?.fill(typed);
   await amount?.press("Tab");
@@ -135,7 +135,7 @@ it.each([
 });
 
 it("holds a form back while something in it could not be read, and leads there", async () => {
-  const { page } = await openBench();
+  const { page } = await openBench({ parts: ["values"] });
   const values = section(page, "Phone, number, money");
   const times = section(page, "Day and time");
   for (const part of [values, times]) {
@@ -178,7 +178,7 @@ it("holds a form back while something in it could not be read, and leads there",
 });
 
 it("collects addresses as chips", async () => {
-  const { page } = await openBench();
+  const { page } = await openBench({ parts: ["choices"] });
   const addresses = page.getByRole("textbox", { name: "E-mail addresses" });
   const chips = page.getByRole("button", { name: /^Remove .*(@|buero)/ });
   await addresses.fill("   ");
@@ -194,7 +194,7 @@ it("collects addresses as chips", async () => {
 });
 
 it("opens a table row by click and key, but not from a control inside it", async () => {
-  const { page } = await openBench();
+  const { page } = await openBench({ parts: ["orders"] });
   const row = section(page, "Data table").getByRole("row").filter({ hasText: "#7F3A21" }).first();
   await row.getByText("13:30").click();
   await row.press(" ");
@@ -209,7 +209,7 @@ it("opens a table row by click and key, but not from a control inside it", async
 });
 
 it("keeps the customer on the confirmation when cancelling fails", async () => {
-  const { page } = await openBench();
+  const { page } = await openBench({ parts: ["orders"] });
   const flow = section(page, "Order cancellation");
   await flow.getByRole("button", { name: "Booked by mistake" }).click();
   await flow.getByRole("button", { name: "Cancel order" }).dblclick();

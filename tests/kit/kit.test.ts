@@ -21,7 +21,7 @@ const popups = [
 ] as const;
 
 it("opens, closes and gives back the focus by keyboard alone", async () => {
-  const { page, complaints } = await openBench();
+  const { page, complaints } = await openBench({ parts: ["overlays"] });
   for (const { name, role } of popups) {
     const button = trigger(page, name);
     await button.focus();
@@ -39,7 +39,7 @@ it("opens, closes and gives back the focus by keyboard alone", async () => {
 });
 
 it("gives a field the focus back that it lost while it was switched off", async () => {
-  const { page } = await openBench();
+  const { page } = await openBench({ parts: ["text-fields"] });
   const field = page.getByRole("textbox").first();
   const switchField = (isOff: boolean) =>
     field.evaluate((input, disabled) => {
@@ -53,7 +53,7 @@ it("gives a field the focus back that it lost while it was switched off", async 
 });
 
 it("closes a dialog above a drawer first", async () => {
-  const { page } = await openBench();
+  const { page } = await openBench({ parts: ["overlays"] });
   await trigger(page, "Drawer").press("Enter");
   const question = page.getByRole("dialog").getByRole("button", { name: "Alert dialog" });
   await question.press("Enter");
@@ -69,7 +69,7 @@ it("closes a dialog above a drawer first", async () => {
 });
 
 it("keeps the page closed while an update is required", async () => {
-  const { page } = await openBench();
+  const { page } = await openBench({ parts: ["overlays"] });
   await trigger(page, "Update, required").press("Enter");
   const dialog = page.getByRole("alertdialog", { name: "Update required" });
   await dialog.waitFor();
@@ -80,7 +80,7 @@ it("keeps the page closed while an update is required", async () => {
 });
 
 it("stacks four toasts above an open dialog and spreads them under the pointer", async () => {
-  const { page } = await openBench();
+  const { page } = await openBench({ parts: ["overlays"] });
   await trigger(page, "Dialog").press("Enter");
   const raise = page.getByRole("dialog").getByRole("button", { name: "Toast" });
   for (let count = 0; count < 4; count++) await raise.press("Enter");
@@ -118,7 +118,7 @@ it("stacks four toasts above an open dialog and spreads them under the pointer",
 });
 
 it("forms an international number from what is typed and the chosen country", async () => {
-  const { page } = await openBench({ locale: "de" });
+  const { page } = await openBench({ locale: "de", parts: ["text-fields"] });
   const field = page.getByLabel("Mobilnummer").first();
   const international = page.getByRole("status").filter({ hasText: /^\+/ }).first();
   await field.click();
@@ -185,7 +185,7 @@ it.each([
 });
 
 it("shows records as cards in a small window, each value with its column's name and each button in sight", async () => {
-  const { page } = await openBench({ width: 390 });
+  const { page } = await openBench({ width: 390, parts: ["orders"] });
   const table = page.locator(".record-table").first();
   const card = table.getByRole("row", { name: "#E20B77" });
   await expect.poll(() => card.getByRole("cell").allInnerTexts()).toContain("12:05");

@@ -49,7 +49,7 @@ const presses = {
 };
 
 it("lets a second press reach only what the first one meant", async () => {
-  const { page } = await openBench();
+  const { page } = await openBench({ parts: ["foundation"] });
   const cases: [by: keyof typeof presses, answer: Answer, pressed: string][] = [
     ["two clicks", "takes it away", "ab"],
     ["a double click", "takes it away", "a"],

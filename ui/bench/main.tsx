@@ -20,7 +20,8 @@ import { holdStrayPresses, keepFieldFocus } from "#ui/foundation";
 import { ToastProvider } from "#ui/toast";
 import { BenchPage } from "./bench-page";
 
-const asked = new URLSearchParams(location.search).get("locale");
+const search = new URLSearchParams(location.search);
+const asked = search.get("locale");
 const locale = isSupportedLocale(asked) ? asked : DEFAULT_LOCALE;
 const direction = locale === "ar" ? "rtl" : "ltr";
 document.documentElement.lang = locale;
@@ -53,7 +54,7 @@ createRoot(root).render(
     <DirectionProvider direction={direction}>
       <IntlProvider locale={locale} messages={messages} timeZone="Europe/Berlin">
         <ToastProvider>
-          <BenchPage />
+          <BenchPage only={search.getAll("part")} />
         </ToastProvider>
       </IntlProvider>
     </DirectionProvider>
