@@ -57,8 +57,8 @@ function PendingChange({ orderId, change, onChanged }: PendingChangeProps) {
       toast.error(t(error.outcome));
       onChanged();
     },
-    // The change has one payment, by its own id.
-    ifUnanswered: "again",
+    ifUnanswered: () =>
+      readOrderBack(orderId, ({ pendingChange }) => pendingChange?.state === OrderChangeState.APPLIED),
   });
   const decline = useChange({
     send: async (): Promise<unknown> => orders.confirmOrderChange({ ...request, decline: true }),
