@@ -3,6 +3,7 @@ import { ShoppingBag } from "lucide-react";
 import { useState } from "react";
 import { refusalText, useDebouncedValue } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
+import { readAnew } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { Button, Skeleton, Spinner } from "#ui/foundation";
 import { AdministrationSurface, EmptyState, FilterMenu, LoadFailure, SearchField, Toolbar } from "#ui/tables";
@@ -48,8 +49,15 @@ function Operations() {
     meta: { silent: true },
   });
   const retry = useChange({
-    send: redriveCommerceImportActivation,
-    ifUnanswered: "again",
+    send: async (activationId: string, attempt): Promise<unknown> =>
+      redriveCommerceImportActivation(activationId, attempt),
+    async ifUnanswered(retried) {
+      const { pages: now } = await readAnew(operations);
+      const isGivenUp = now.some(({ items }) =>
+        items.some((item) => item.activationId === retried && item.activationStatus === "dead_letter"),
+      );
+      return !isGivenUp || undefined;
+    },
     onSuccess: () => {
       toast.success(t("retried"));
       return operations.refetch();
