@@ -7,11 +7,13 @@ const dashboard = sharedDashboard({ signedInAs: "emre.yildiz@trovela.example", p
 
 it("applies for the banner with a vehicle and proves it with a photo", async () => {
   const { page, platform } = dashboard();
-  platform.faults.add({ ...rpcFault("/promotions.v1.PromotionService/ApplyForBanner", Code.Unavailable), times: 1 });
+  const applying = "/promotions.v1.PromotionService/ApplyForBanner";
+  platform.faults.add({ ...rpcFault(applying, Code.Unavailable), times: 1 });
   await page.getByRole("button", { name: "Apply now" }).press("Enter");
   const apply = page.getByRole("dialog").getByRole("button", { name: "Apply (1)" });
   await apply.press("Enter");
   await page.getByText("The application could not be sent.").waitFor();
+  platform.faults.add({ path: applying, times: 1, drop: "after" });
   await apply.press("Enter");
   await page.getByText("0 approved · 1 pending").waitFor();
   expect(platform.store.bannerApplications.list("org-yildiz")).toHaveLength(1);

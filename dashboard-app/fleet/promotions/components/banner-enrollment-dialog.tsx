@@ -89,7 +89,14 @@ function Enrollment({ vehicles, terms, applications, kind, search, onSearch, ...
       const { request, headers } = buildApplyForBannerRequest(BANNER_PROGRAM_KEY, named, attempt);
       return promotions.applyForBanner(request, { headers });
     },
-    ifUnanswered: "again",
+    // All vehicles are taken or none, so one that is there stands for all.
+    ifUnanswered: {
+      newIn: async () => {
+        const request = { programKey: BANNER_PROGRAM_KEY, includeVehicleApplications: true };
+        return (await promotions.getMyApplication(request)).applications;
+      },
+      isIt: ({ vehicle }, named) => named.some(({ vehicleId }) => vehicleId === vehicle?.vehicleId),
+    },
     onSuccess: async () => {
       await onApplied();
       toast.success(t("submitted"));
