@@ -4,6 +4,7 @@ import { useMemo } from "react";
 import {
   createTaxEvidenceClient,
   isTaxEvidenceScanPending,
+  isTaxEvidenceSubmitted,
   type TaxEvidenceClient,
   type TaxEvidenceDocumentView,
   type TaxEvidencePurposeSlug,
@@ -17,7 +18,7 @@ import { useChange } from "#app/runtime/changes";
 import { isDocumentReadingPending, toVerificationDocumentReading } from "#app/verification/identity";
 import { fleetMarketplaceReadinessQueryKey } from "#app/verification/readiness";
 import { OnboardingService } from "#sdk/gen/payments/v1/onboarding_pb";
-import type { TaxIdentifierType } from "#sdk/gen/payments/v1/tax_evidence_pb";
+import type { TaxEvidenceDocument, TaxIdentifierType } from "#sdk/gen/payments/v1/tax_evidence_pb";
 import { taxProfileCaseQueryKey } from "./tax-profile-client";
 
 const READING_INTERVAL_MS = 2_000;
@@ -51,6 +52,16 @@ export async function uploadTaxEvidence(
   await uploadPresignedDocument(upload, file);
   return client.complete(document.id);
 }
+
+/** How the platform shows that it has a letter whose answer got lost. */
+export const ifTaxLetterUnanswered = (client: () => TaxEvidenceClient) => ({
+  newIn: async () =>
+    (await client().list()).documents.filter((letter) =>
+      isTaxEvidenceSubmitted(taxEvidenceDocumentView(letter).status),
+    ),
+  isIt: ({ purpose, filename }: TaxEvidenceDocument, sent: Pick<TaxLetter, "file" | "purpose">) =>
+    purpose === sent.purpose && filename === sent.file.name,
+});
 
 /** When to look again: soon, while the letter that counts is being read or scanned. */
 export function taxEvidenceRefetchInterval(proof: TaxEvidenceRequirement | null): number | false {
@@ -96,7 +107,7 @@ export function useOrganizationTaxEvidence({ organizationId, profileVersion, ena
   const upload = useChange({
     send: (letter: Omit<TaxLetter, "profileVersion">, requestId) =>
       uploadTaxEvidence(needClient(), { ...letter, profileVersion }, requestId),
-    ifUnanswered: "again",
+    ifUnanswered: ifTaxLetterUnanswered(needClient),
     onSettled: changed,
   });
   const complete = useChange({

@@ -11,6 +11,7 @@ import type { TaxProfileForm } from "../rules/tax-profile-form";
 import { taxProfileCaseQueryKey } from "./tax-profile-client";
 import {
   createWorkspaceTaxEvidenceClient,
+  ifTaxLetterUnanswered,
   type TaxLetter,
   taxEvidenceProfileQueryKey,
   uploadTaxEvidence,
@@ -37,7 +38,7 @@ export function useTaxProof({ organizationId, readForm, onPrefill }: TaxProofInp
   const upload = useChange({
     send: (letter: TaxLetter, requestId) =>
       uploadTaxEvidence(createWorkspaceTaxEvidenceClient(organizationId), letter, requestId),
-    ifUnanswered: "again",
+    ifUnanswered: ifTaxLetterUnanswered(() => createWorkspaceTaxEvidenceClient(organizationId)),
   });
 
   function pick(letter: HeldLetter) {
