@@ -1,4 +1,5 @@
-import { isNonRetryableQueryError, MAX_RETRIES, MAX_RETRY_DELAY_MS, queryRetryDelay } from "./query-defaults";
+import { isNonRetryableQueryError, MAX_RETRIES, MAX_RETRY_DELAY_MS } from "./query-defaults";
+import { queryRetryDelay } from "./retry-delay";
 
 /** Asks again after failures: the line that has lost an answer is often still down for a moment. */
 export async function persistently<Answer>(ask: () => Promise<Answer>): Promise<Answer> {

@@ -2,6 +2,8 @@ import { Code, ConnectError } from "@connectrpc/connect";
 import { type DefaultOptions, MutationCache, type Query, QueryCache, QueryClient } from "@tanstack/react-query";
 import { isAuthRecoveryError } from "../auth/auth-recovery-error";
 import { classifyClientError } from "./classify-client-error";
+import { readWhenBack } from "./read-when-back";
+import { queryRetryDelay } from "./retry-delay";
 
 declare module "@tanstack/react-query" {
   interface Register {
@@ -53,10 +55,6 @@ export function isNonRetryableQueryError(error: unknown): boolean {
   return typeof status === "number" && status >= 400 && status <= 499;
 }
 
-export function queryRetryDelay(attempt: number, capMs: number, random: () => number = Math.random): number {
-  return Math.round(Math.min(SECOND_MS * 2 ** attempt, capMs) * (0.8 + random() * 0.4));
-}
-
 export const dashboardQueryDefaults = {
   queries: {
     staleTime: QUERY_STALE_TIMES.DYNAMIC,
@@ -83,7 +81,7 @@ export function createDashboardQueryClient(
 ): QueryClient {
   const report = (error: Error, meta: FailureMeta | undefined) => onFailure(error, { silent: meta?.silent === true });
   const noteAnswers = new WeakMap<object, () => unknown>();
-  return new QueryClient({
+  const client = new QueryClient({
     defaultOptions: dashboardQueryDefaults,
     queryCache: new QueryCache({
       onError(error, query) {
@@ -97,6 +95,8 @@ export function createDashboardQueryClient(
       onError: (error, _variables, _result, mutation) => report(error, mutation.meta),
     }),
   });
+  readWhenBack(client);
+  return client;
 }
 
 /**

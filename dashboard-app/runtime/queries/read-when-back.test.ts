@@ -1,0 +1,46 @@
+import { Code, ConnectError } from "@connectrpc/connect";
+import { QueryObserver } from "@tanstack/react-query";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { createDashboardQueryClient } from "./query-defaults";
+
+const MINUTE_MS = 60_000;
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+it("reads what has failed again when the platform is back, and leaves it in peace until then", async () => {
+  let isAway = false;
+  let requests = 0;
+  const notices = vi.fn();
+  const client = createDashboardQueryClient(notices);
+  const watch = (name: string, isBroken = false) => {
+    const queryFn = async () => {
+      requests += 1;
+      if (isAway || isBroken) throw new ConnectError("away", isBroken ? Code.Internal : Code.Unavailable);
+      return name;
+    };
+    const query = new QueryObserver(client, { queryKey: [name], queryFn });
+    const seen: string[] = [];
+    query.subscribe(({ status }) => status !== seen.at(-1) && seen.push(status));
+    return { query, seen };
+  };
+
+  const order = watch("order");
+  await vi.advanceTimersByTimeAsync(MINUTE_MS);
+  isAway = true;
+  order.query.refetch();
+  const all = [order, watch("broken", true), watch("drawer"), watch("price")];
+  await vi.advanceTimersByTimeAsync(MINUTE_MS / 6);
+  expect(all.map(({ seen }) => seen.at(-1))).toEqual(["success", "error", "error", "error"]);
+
+  requests = 0;
+  await vi.advanceTimersByTimeAsync(5 * MINUTE_MS);
+  expect(requests).toBeLessThan(16);
+  expect(notices).toHaveBeenCalledTimes(all.length);
+  isAway = false;
+  await vi.advanceTimersByTimeAsync(1.5 * MINUTE_MS);
+  expect(all.map(({ query }) => query.getCurrentResult().data)).toEqual(["order", undefined, "drawer", "price"]);
+  expect(order.query.getCurrentResult().error).toBeNull();
+  // Its notice stood still all the time.
+  expect(all[2]?.seen).toEqual(["pending", "error", "pending", "success"]);
+});
