@@ -6,6 +6,7 @@ import { useProxyRefused } from "#app/session";
 import { Button, Card } from "#ui/foundation";
 import { bilingual } from "./bilingual";
 import { resolveShellLocale } from "./shell-locale";
+import { useOpenWhenBack } from "./use-open-when-back";
 
 type ErrorScreenLayoutProps = {
   title: string;
@@ -52,6 +53,7 @@ const ROUTE_ERROR = {
 
 /** In place of a page that failed. */
 export function RouteErrorScreen({ error }: Pick<ErrorComponentProps, "error">) {
+  useOpenWhenBack(error);
   const { proxyRefused, ...texts } = bilingual(ROUTE_ERROR, resolveShellLocale());
   return (
     <ErrorScreenLayout
@@ -75,7 +77,8 @@ const PORTAL_ERROR = {
 };
 
 /** When not even the frame around the pages could be shown. */
-export function RootErrorScreen() {
+export function RootErrorScreen({ error }: Pick<ErrorComponentProps, "error">) {
+  useOpenWhenBack(error);
   const { hostContext } = useRouteContext({ from: "__root__" });
   if (hostContext.kind !== "platform") {
     return (
