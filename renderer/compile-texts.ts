@@ -30,13 +30,7 @@ export function compileTexts(): Plugin {
       filter: { id: [/^\0texts\//, /\/runtime\/locale\/text-parts\.ts$/] },
       handler(id) {
         const [, locale, isFirst] = /^\0texts\/(.+?)(-first)?$/.exec(id) ?? [];
-        if (!locale) {
-          const addresses = SUPPORTED_LOCALES.map((name) => {
-            const file = this.emitFile({ type: "chunk", id: `texts/${name}`, name });
-            return `"${name}": import.meta.ROLLUP_FILE_URL_${file}`;
-          });
-          return textParts(addresses.join(", "));
-        }
+        if (!locale) return TEXT_PARTS;
         const all = readTexts(locale as Locale);
         const texts = compileAll(isFirst ? pick(all, FIRST_TEXTS) : all);
         // The browser reads texts faster as JSON than as code.
@@ -51,17 +45,11 @@ const loaderOf = (part: "" | "-first") => {
   return `async (locale) => (await ({ ${files.join(", ")} })[locale]()).default`;
 };
 
-/**
- * Takes the place of the module that reads the texts file by file. A browser that could not fetch a module once never asks
- * for its address again, so each further try has an address of its own.
- */
-const textParts = (addresses: string) => `
-  const load = ${loaderOf("")};
-  const ADDRESSES = { ${addresses} };
+/** Takes the place of the module that reads the texts file by file. */
+const TEXT_PARTS = `
   export const FIRST_TEXTS = ${JSON.stringify(FIRST_TEXTS)};
   export const loadFirstTexts = ${loaderOf("-first")};
-  export const loadAllTexts = async (locale, failures = 0) =>
-    failures ? (await import(/* @vite-ignore */ ADDRESSES[locale] + "?try=" + failures)).default : load(locale);
+  export const loadAllTexts = ${loaderOf("")};
 `;
 
 function readTexts(locale: Locale): Catalog {

@@ -6,6 +6,7 @@ import { defineConfig } from "vite";
 import { compactDescriptors } from "./compact-descriptors";
 import { compileTexts } from "./compile-texts";
 import { fixedSettings } from "./fixed-settings";
+import { patientCode } from "./patient-code";
 import { preloadFirstFiles } from "./preload-first-files";
 import { webFiles } from "./web-files";
 
@@ -75,6 +76,7 @@ export default defineConfig(({ mode }) => {
       !isWeb && fixedSettings(),
       preloadFirstFiles(),
       isWeb && webFiles(),
+      isWeb && patientCode(),
     ],
     resolve: {
       alias: [{ find: /^use-intl\/format-message$/, replacement: `${import.meta.dirname}/format-compiled-text.ts` }],
@@ -89,7 +91,10 @@ export default defineConfig(({ mode }) => {
       assetsInlineLimit: 0,
       // Browsers learn from lists what a page's files import, and fetch all at once. The desktop's host reads them from the
       // disk, where the lists would cost more than they spare.
-      modulePreload: isWeb && { polyfill: false },
+      modulePreload: isWeb && {
+        polyfill: false,
+        resolveDependencies: (file, needed) => (needed.length > 0 ? needed : [file]),
+      },
       target: "chrome140",
       rolldownOptions: {
         input: isWeb ? "web.html" : "index.html",

@@ -1,8 +1,12 @@
+import { readdirSync } from "node:fs";
+import { join } from "node:path";
 import type { Route } from "playwright-core";
-import { expect, it } from "vitest";
-import { listRows, sharedDashboard } from "../support";
+import { expect, it, onTestFinished } from "vitest";
+import { startPlatform } from "#platform";
+import { listRows, openInBrowser, sharedDashboard } from "../support";
 
-const dashboard = sharedDashboard({ signedInAs: "tobias.arndt@trovela.example", path: "/en/fleet/orders" });
+const dispatcher = "tobias.arndt@trovela.example";
+const dashboard = sharedDashboard({ signedInAs: dispatcher, path: "/en/fleet/orders" });
 
 it.each([
   { locale: "en", title: "Orders", desk: "Dispatch", list: "Drivers", tab: "Platform", action: "Accept order" },
@@ -42,24 +46,20 @@ it.each([
   },
 );
 
-it("keeps the first list while the network brings no further texts, and shows what needs them as soon as it does", async () => {
-  const { page } = dashboard();
-  await page.clock.install();
-  let refused = 0;
-  const lateTexts = /\/assets\/en-(?!first)[\w-]+\.js/;
-  await page.route(lateTexts, async (route) => {
-    await route.abort();
-    refused += 1;
-  });
-  await page.goto(new URL("/en/fleet/orders", page.url()).href);
-  const search = page.getByRole("searchbox");
-  await search.fill("Optik");
-  // The next try begins only after the last one has failed, so time goes on until it has come.
-  const later = () => page.clock.fastForward(10_000);
-  await expect.poll(() => later().then(() => refused)).toBeGreaterThan(5);
-  expect(await search.inputValue()).toBe("Optik");
-
-  await page.unroute(lateTexts);
-  const tour = page.getByRole("button", { name: "Open tour" }).first();
-  await expect.poll(() => later().then(() => tour.isVisible())).toBe(true);
+it("keeps the first list while the network brings neither texts nor code, and shows what was wanted as soon as it does", async () => {
+  const platform = await startPlatform();
+  onTestFinished(platform.stop);
+  const lifts = readdirSync(join(import.meta.dirname, "../../.build/web/assets"))
+    .filter((name) => /^(en-(?!first)|order-detail-sheet-content-).*js$/.test(name))
+    .map((name) => platform.faults.add({ path: `/assets/${name}`, drop: "before" }));
+  expect(lifts).toHaveLength(2);
+  const { page } = await openInBrowser({ signedInAs: dispatcher, path: "/en/fleet/orders", platform });
+  await listRows(page).first().click();
+  await page.waitForURL("**orderId=*");
+  const openedAt = () => page.evaluate(() => performance.timeOrigin);
+  const opened = await openedAt();
+  await page.waitForEvent("requestfailed");
+  for (const lift of lifts) lift();
+  await page.getByRole("dialog").getByRole("heading", { name: "Route" }).waitFor({ timeout: 60_000 });
+  expect(await openedAt()).toBe(opened);
 });

@@ -3,9 +3,6 @@ import type { LateTexts } from "#ui/environment";
 import { toMessages } from "./intl-provider";
 import { FIRST_TEXTS, loadAllTexts, loadFirstTexts } from "./text-parts";
 
-const FIRST_PAUSE_MS = 500;
-const LONGEST_PAUSE_MS = 10_000;
-
 /** A language's texts, and how to get those that are not there yet. */
 export type DashboardTexts = { messages: Catalog; late?: LateTexts };
 
@@ -20,7 +17,7 @@ export async function loadGrowingTexts(locale: Locale): Promise<DashboardTexts> 
   let loading: Promise<void> | undefined;
 
   async function complete(): Promise<void> {
-    Object.assign(toMessages(messages), toMessages(await loadPatiently(locale)));
+    Object.assign(toMessages(messages), toMessages(await loadAllTexts(locale)));
     isComplete = true;
   }
 
@@ -34,17 +31,4 @@ export async function loadGrowingTexts(locale: Locale): Promise<DashboardTexts> 
       },
     },
   };
-}
-
-/** Whatever lacks its texts waits until the network is back. A failure would take the whole page, with what is typed there. */
-async function loadPatiently(locale: Locale): Promise<Catalog> {
-  let pauseMs = FIRST_PAUSE_MS;
-  for (let failures = 0; ; failures += 1) {
-    try {
-      return await loadAllTexts(locale, failures);
-    } catch {
-      await new Promise((resolve) => setTimeout(resolve, pauseMs));
-      pauseMs = Math.min(pauseMs * 3, LONGEST_PAUSE_MS);
-    }
-  }
 }

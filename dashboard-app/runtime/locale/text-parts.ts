@@ -3,9 +3,8 @@ import { loadSurfaceCatalog } from "./load-catalog";
 
 // In built pages, `renderer/compile-texts.ts` puts finished files in place of these.
 
-/** All texts of the dashboard in one language. Whoever tries again says how often it has failed. */
-export const loadAllTexts = (locale: Locale, _failures?: number): Promise<Catalog> =>
-  loadSurfaceCatalog("dashboard", locale);
+/** All texts of the dashboard in one language. */
+export const loadAllTexts = (locale: Locale): Promise<Catalog> => loadSurfaceCatalog("dashboard", locale);
 
 /** Those of the first screens, or more. */
 export const loadFirstTexts: (locale: Locale) => Promise<Catalog> = loadAllTexts;
