@@ -1,5 +1,5 @@
 import { useQuery } from "@tanstack/react-query";
-import { QUERY_GC_TIMES, QUERY_STALE_TIMES, readActiveMember, useSession } from "#app/runtime";
+import { isLeftUnread, QUERY_GC_TIMES, QUERY_STALE_TIMES, readActiveMember, useSession } from "#app/runtime";
 import { normalizeRoleList } from "#auth-config";
 import { workspaceKeys } from "./workspace-keys";
 
@@ -27,7 +27,7 @@ export async function loadActiveMemberRoles(
 export function useActiveMemberRoles(enabled = true) {
   const session = useSession();
   const organizationId = session.data?.session.activeOrganizationId ?? undefined;
-  const { data, error, isLoading, refetch } = useQuery({
+  const query = useQuery({
     queryKey: workspaceKeys.activeMemberRoles(organizationId),
     queryFn: ({ signal }) => loadActiveMemberRoles(undefined, organizationId, signal),
     enabled: enabled && !session.isPending && organizationId !== undefined,
@@ -38,5 +38,8 @@ export function useActiveMemberRoles(enabled = true) {
     refetchInterval: ({ state }) => state.error !== null && RETRY_INTERVAL_MS,
     meta: { silent: true },
   });
+  const { data, error, refetch } = query;
+  // Whose roles nobody could read is not somebody without any.
+  const isLoading = query.isLoading || isLeftUnread(query);
   return { roles: data ?? [], isLoading: enabled && (session.isPending || isLoading), error, refetch };
 }

@@ -109,9 +109,9 @@ export function SettingsPage({ workspace, section = "profile" }: SettingsPagePro
   }
 
   function content() {
-    if (needsRoles(section) && isLoading) return <Skeleton className="h-96 w-full rounded-2xl" />;
     const areRolesUnread = error !== null && roles.length === 0;
     if (needsRoles(section) && areRolesUnread) return <LoadFailure message={t("loadFailed")} onRetry={refetch} />;
+    if (needsRoles(section) && isLoading) return <Skeleton className="h-96 w-full rounded-2xl" />;
     const Screen = screens[permittedSection(section, access) ?? "orders"];
     if (Screen) return <Screen />;
     return (
