@@ -2,6 +2,10 @@ import { Code, createClient } from "@connectrpc/connect";
 import type { Page } from "playwright-core";
 import { expect, it } from "vitest";
 import { type Platform, restFor, rpcFault, transportFor } from "#platform";
+import {
+  ShipmentNotificationService,
+  ShipmentNotificationSubjectKind,
+} from "#sdk/gen/communications/v1/shipment_notifications_pb";
 import { FleetPricingService } from "#sdk/gen/pricing/v1/pricing_pb";
 import { FleetVehicleService } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { expectFocus, goTo, openDashboard, press } from "../support";
@@ -34,6 +38,19 @@ it("keeps what two people change at the same time: settings, prices and rules", 
   await save.press("Enter");
   await page.getByText("Everything is saved").waitFor();
   expect(settingsOf(platform)).toMatchObject({ allowDriverSelf: true, timeSlotMinutes: 15 });
+
+  await goTo(page, "/en/fleet/settings?section=notifications");
+  const pickups = page.getByRole("checkbox", { name: "Pickups" });
+  await pickups.waitFor();
+  const notices = createClient(ShipmentNotificationService, transport);
+  const noticesOf = { subject: { kind: ShipmentNotificationSubjectKind.ORGANIZATION } };
+  const { profile, version: expectedVersion } = await notices.getShipmentNotificationProfile(noticesOf);
+  profile?.ccEmails.push("lager@rheinland.example");
+  await notices.updateShipmentNotificationProfile({ ...noticesOf, profile, expectedVersion });
+  await pickups.press("Space");
+  await page.getByText("Setting updated").waitFor();
+  const { profile: stored } = await notices.getShipmentNotificationProfile(noticesOf);
+  expect(stored).toMatchObject({ ccEmails: profile?.ccEmails, arrivalNotice: { stopKinds: { length: 2 } } });
 
   await openSection(page, "services");
   await page.getByRole("row", { name: /^Box van/ }).press("Enter");
@@ -85,9 +102,9 @@ it("keeps what two people change at the same time: settings, prices and rules", 
   await dialog.getByText("Somebody else has saved changes meanwhile.").waitFor();
   await dialog.getByRole("button", { name: "Save" }).press("Enter");
   await page.getByRole("button", { name: /Marek Nowak.*Licence expired/ }).waitFor();
-  const stored = (await rest("GET", "/api/fleet/company-rules")).body.rules;
-  expect(stored.loadingWindows).toContainEqual(window);
-  expect(stored.blockedDrivers).toMatchObject([{ reason: "Licence expired" }]);
+  const kept = (await rest("GET", "/api/fleet/company-rules")).body.rules;
+  expect(kept.loadingWindows).toContainEqual(window);
+  expect(kept.blockedDrivers).toMatchObject([{ reason: "Licence expired" }]);
 });
 
 it("says how an invitation fared whose answer got lost, and stays in the list", async () => {

@@ -1,12 +1,22 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useRef, useState } from "react";
-import { shows, useChange } from "#app/runtime/changes";
+import { useChange } from "#app/runtime/changes";
+import { hasChanges, laidOver } from "#app/runtime/records";
 import { notificationProfileQuery } from "#app/support-chat/shipment-notifications";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
 import { type NotificationProfileForm, toNotificationProfile, toNotificationProfileForm } from "../rules/profile-form";
 import { shipmentNotificationErrorCode, shipmentNotificationErrorMessage } from "../rules/profile-refusal";
 import { type StoredProfile, shipmentNotificationClient } from "./shipment-notification-client";
+
+type ProfileChange = { before: NotificationProfileForm; form: NotificationProfileForm };
+
+/** The profile as it is stored, and as the change leaves it. What a colleague has saved meanwhile stays. */
+async function withChange({ before, form }: ProfileChange) {
+  const stored = await shipmentNotificationClient.read("");
+  const now = toNotificationProfileForm(stored.profile);
+  return { stored, now, next: laidOver(before, form, now) };
+}
 
 /** An organization's profile, of which every change is saved at once, one after the other. */
 export function useProfileSaves(organizationId: string) {
@@ -21,11 +31,13 @@ export function useProfileSaves(organizationId: string) {
   const failures = useRef(0);
 
   const { mutateAsync: update } = useChange({
-    send: ({ form, version }: { form: NotificationProfileForm; version: bigint }) =>
-      shipmentNotificationClient.update("", form, version),
-    async ifUnanswered({ form }) {
-      const stored = await shipmentNotificationClient.read("");
-      return shows(toNotificationProfileForm(stored.profile), form) ? stored : undefined;
+    async send(change: ProfileChange) {
+      const { stored, next } = await withChange(change);
+      return shipmentNotificationClient.update("", next, stored.version);
+    },
+    async ifUnanswered(change) {
+      const { stored, now, next } = await withChange(change);
+      return hasChanges(now, next) ? undefined : stored;
     },
   });
 
@@ -33,20 +45,16 @@ export function useProfileSaves(organizationId: string) {
   const write = (fields: Partial<StoredProfile>) =>
     queryClient.setQueryData<StoredProfile>(queryKey, (stored) => stored && { ...stored, ...fields });
 
-  async function saveNow(
-    form: NotificationProfileForm,
-    before: NotificationProfileForm | undefined,
-    basis: number,
-  ): Promise<void> {
+  async function saveNow(change: ProfileChange, canUndo: boolean, basis: number): Promise<void> {
     try {
       if (basis !== failures.current) return;
-      const saved = await update({ form, version: read()?.version ?? 0n });
+      const saved = await update(change);
       // What was changed meanwhile stays on the screen until its own turn.
       write(waiting.current > 1 ? { version: saved.version } : saved);
       setPhoneRefused(false);
       toast.success(
         t("saved"),
-        before && { actionProps: { children: t("undo"), onClick: () => save(before, { canUndo: false }) } },
+        canUndo ? { actionProps: { children: t("undo"), onClick: () => undo(change) } } : undefined,
       );
     } catch (error) {
       failures.current += 1;
@@ -65,8 +73,11 @@ export function useProfileSaves(organizationId: string) {
     queryClient.cancelQueries({ queryKey });
     write({ profile: toNotificationProfile(form) });
     const basis = failures.current;
-    lastSave.current = lastSave.current.then(() => saveNow(form, canUndo ? before : undefined, basis));
+    lastSave.current = lastSave.current.then(() => saveNow({ before, form }, canUndo, basis));
   }
+
+  const undo = ({ before, form }: ProfileChange) =>
+    save(laidOver(form, before, toNotificationProfileForm(read()?.profile)), { canUndo: false });
 
   return { ...query, form: query.data && toNotificationProfileForm(query.data.profile), save, isPhoneRefused };
 }
