@@ -43,7 +43,7 @@ function UserProfile({ user }: { user: User }) {
 
   async function saveName(): Promise<void> {
     try {
-      const saved = await saveProfileName(name);
+      const saved = await saveProfileName(stored, name);
       if (!saved.ok) {
         toast.error(t(saved.reason === "missing" ? "nameRequired" : "nameTooLong"));
         return;
