@@ -1,4 +1,3 @@
-import { useState } from "react";
 import { cardBrandName } from "#app/plans-payments/cards";
 import { DashboardLink, dateFormats } from "#app/runtime";
 import {
@@ -19,8 +18,6 @@ export function WooCommerceSection({ isBusinessAccount }: { isBusinessAccount: b
   const t = useTranslations("settingsPage.woocommerce");
   const status = useWooCommerceStatus(isBusinessAccount);
   const { data } = status;
-  // Each answer that was saved fills the form anew.
-  const [savings, setSavings] = useState(0);
   return (
     <ShopSection title={t("title")} description={t("description")}>
       {!isBusinessAccount ? (
@@ -37,12 +34,7 @@ export function WooCommerceSection({ isBusinessAccount }: { isBusinessAccount: b
               onRetry={status.refetch}
             />
           )}
-          <WooCommerceSettings
-            key={savings}
-            connection={data.connection}
-            isLoaded={!status.isFetching && !status.isError}
-            onSaved={() => setSavings(savings + 1)}
-          />
+          <WooCommerceSettings connection={data.connection} isLoaded={!status.isFetching && !status.isError} />
         </>
       ) : status.isError && !status.isFetching ? (
         <LoadFailure message={t("errors.load")} onRetry={status.refetch} />

@@ -22,14 +22,13 @@ type WooCommerceSettingsProps = {
   connection: WooCommerceConnection | null;
   /** Whether the connection is what the platform has now. */
   isLoaded: boolean;
-  onSaved: () => void;
 };
 
 /** How a store offers deliveries, and at which price. */
-export function WooCommerceSettings({ connection, isLoaded, onSaved }: WooCommerceSettingsProps) {
+export function WooCommerceSettings({ connection, isLoaded }: WooCommerceSettingsProps) {
   const t = useTranslations("settingsPage.woocommerce");
   const locale = useLocale();
-  const saved = useWooCommerceSaved(onSaved);
+  const saved = useWooCommerceSaved();
   // The shop's settings have no version: what was changed here is laid over what they are when they are saved.
   const {
     values: form,

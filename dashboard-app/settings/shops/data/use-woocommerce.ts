@@ -50,7 +50,7 @@ export async function saveWooCommerceForm(form: WooCommerceForm): Promise<WooCom
 }
 
 /** What follows a save of these settings, and says how it went. */
-export function useWooCommerceSaved(onSaved: () => void) {
+export function useWooCommerceSaved() {
   const t = useTranslations("settingsPage.woocommerce");
   const queryClient = useQueryClient();
   return {
@@ -60,7 +60,6 @@ export function useWooCommerceSaved(onSaved: () => void) {
         (status) => status && { ...status, connected: connection?.status === "connected", connection },
       );
       toast.success(t("toast.saved"));
-      onSaved();
     },
     onError(error: Error) {
       console.error("Failed to save WooCommerce settings", error);
