@@ -1,7 +1,7 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { ArrowLeft, Bell } from "lucide-react";
-import { useState } from "react";
 import { DashboardLink, dateFormats, isExternalHref } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import {
   type InboxNotification,
   type NotificationAction,
@@ -72,7 +72,6 @@ export function NotificationDetail({
   const tToast = useTranslations("settingsPage.toast");
   const locale = useLocale();
   const queryClient = useQueryClient();
-  const [isBusy, setBusy] = useState(false);
   const { id, title, body, createdAt, dismissedAt, data } = notification;
   const href = notificationActionHref(target, basePath);
   const labelKey = target && ACTION_LABELS[target.type];
@@ -81,17 +80,15 @@ export function NotificationDetail({
   const link = { href: href ?? "", className: buttonVariants({ size: "chat" }), children: label };
   const isOutside = href !== undefined && isExternalHref(href);
 
-  const dismiss = async () => {
-    setBusy(true);
-    try {
-      await notificationInbox.updateNotificationState(id, { read: true, dismissed: true });
-      onDismissed();
-    } catch {
-      toast.error(tToast("unexpectedError"));
-    } finally {
-      setBusy(false);
-    }
-  };
+  const dismissal = useChange({
+    send: () => notificationInbox.updateNotificationState(id, { read: true, dismissed: true }),
+    async ifUnanswered() {
+      const { notifications } = await notificationInbox.listNotifications({ includeDismissed: true });
+      return notifications.find((notice) => notice.id === id && notice.dismissedAt);
+    },
+    onSuccess: onDismissed,
+    onError: () => void toast.error(tToast("unexpectedError")),
+  });
 
   return (
     <div className="flex h-full flex-col bg-white">
@@ -115,7 +112,7 @@ export function NotificationDetail({
               <DashboardLink {...link} onClick={() => refreshAfterLifecycleNotification(queryClient, data, scope)} />
             ))}
           {!dismissedAt && (
-            <Button variant="outline" size="chat" disabled={isBusy} onClick={dismiss}>
+            <Button variant="outline" size="chat" disabled={dismissal.isPending} onClick={() => dismissal.mutate()}>
               {t("notification.dismiss")}
             </Button>
           )}

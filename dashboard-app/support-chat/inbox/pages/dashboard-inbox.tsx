@@ -7,6 +7,7 @@ import {
   useDashboardRouter,
   useIsDesktopBreakpoint,
 } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { chatQueryKeys, getChatConversation } from "#app/support-chat/client";
 import { AttachmentPreviewContext, createAttachmentPreviewCache } from "#app/support-chat/messages";
 import {
@@ -18,7 +19,7 @@ import { ConversationThread, type EmailNotice, useOrganizationMembers } from "#a
 import { type Participant, ParticipantRole } from "#sdk/gen/communications/v1/participants_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, buttonVariants, cn, Spinner } from "#ui/foundation";
-import { Hint } from "#ui/overlays";
+import { Hint, nextFocusRef } from "#ui/overlays";
 import { LoadFailure, SearchField } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { InboxThreadList } from "../components/inbox-thread-list";
@@ -45,6 +46,8 @@ const BASE_PATHS: Record<InboxContext, WorkspaceBasePath> = {
   driver: "/driver",
   fleet: "/fleet",
 };
+
+const followButtons = (head: HTMLDivElement) => nextFocusRef(head);
 
 export type DashboardInboxProps = {
   EmailNotice: EmailNotice;
@@ -130,15 +133,18 @@ export function DashboardInbox({ EmailNotice, context = "fleet", conversationId 
       .catch(() => {});
   }, [unreadNotice, queryClient]);
 
-  const markAllRead = async () => {
-    try {
-      await notificationInbox.markAllInboxItemsRead();
+  const { mutate: markAllRead } = useChange({
+    send: () => notificationInbox.markAllInboxItemsRead(),
+    async ifUnanswered() {
+      const { totalUnread } = await notificationInbox.getNotificationUnreadSummary();
+      return totalUnread === 0 ? totalUnread : undefined;
+    },
+    onSuccess() {
       reloadChats();
       reloadNotices();
-    } catch {
-      toast.error(t("markAllReadError"));
-    }
-  };
+    },
+    onError: () => void toast.error(t("markAllReadError")),
+  });
 
   const isFiltered = filter !== "all" || search.trim() !== "";
   const hasUnread = inbox.items.some(({ unreadCount }) => unreadCount);
@@ -155,14 +161,14 @@ export function DashboardInbox({ EmailNotice, context = "fleet", conversationId 
             mode === "thread" && "hidden",
           )}
         >
-          <div className="flex flex-col gap-3 px-4 pt-4 pb-2">
+          <div ref={followButtons} className="flex flex-col gap-3 px-4 pt-4 pb-2">
             <div className="flex h-9 items-center gap-1">
               <h1 className="me-auto font-semibold text-xl">{t("title")}</h1>
               {hasUnread && (
                 <Hint
                   label={t("markAllRead")}
                   className={cn(buttonVariants({ variant: "ghost", size: "chat" }), "size-9 px-0")}
-                  render={<button type="button" aria-label={t("markAllRead")} onClick={markAllRead} />}
+                  render={<button type="button" aria-label={t("markAllRead")} onClick={() => markAllRead()} />}
                 >
                   <CheckCheck aria-hidden="true" />
                 </Hint>
