@@ -1,10 +1,11 @@
 import { Plus, RefreshCw, Search, X } from "lucide-react";
 import { type ReactNode, type Ref, useState } from "react";
 import { useNow } from "#app/runtime";
+import { useOpened } from "#app/runtime/records";
 import type { AgentThreadSummary } from "#sdk/agent";
 import { useTranslations } from "#ui/environment";
 import { Button, cn, Spinner } from "#ui/foundation";
-import { ConfirmDialog } from "#ui/overlays";
+import { ConfirmDialog, nextFocusRef } from "#ui/overlays";
 import { LoadFailure } from "#ui/tables";
 import { AgentHeaderButton } from "../surfaces/agent-header";
 import { AGENT_SHORTCUTS, agentShortcutLabel, isApplePlatform } from "../surfaces/agent-shortcuts";
@@ -32,6 +33,8 @@ type AgentThreadHistoryProps = {
   className?: string;
 };
 
+const followRows = (list: HTMLDivElement) => nextFocusRef(list);
+
 /** All chats of the user, the newest first. */
 export function AgentThreadHistory(props: AgentThreadHistoryProps) {
   const { threads, loading, error, onNewThread, onRefresh, onClose, actions, organizationId, userId } = props;
@@ -40,7 +43,7 @@ export function AgentThreadHistory(props: AgentThreadHistoryProps) {
   const ageOf = useAgentThreadAge(now);
   const [query, setQuery] = useState("");
   const [renamedId, setRenamedId] = useState<string | null>(null);
-  const [candidate, setCandidate] = useState<AgentThreadSummary | null>(null);
+  const deletion = useOpened<AgentThreadSummary>();
   const search = useAgentThreadSearch({ organizationId, userId, query, threads });
 
   const rowsOf = (shown: readonly AgentThreadSummary[]) => (
@@ -58,7 +61,7 @@ export function AgentThreadHistory(props: AgentThreadHistoryProps) {
             onRenamingChange={(isRenaming) => setRenamedId(isRenaming ? thread.id : null)}
             onRename={(title) => void actions.rename(thread, title)}
             onTogglePin={() => void actions.setPinned(thread, !thread.pinned)}
-            onDelete={() => setCandidate(thread)}
+            onDelete={() => deletion.open(thread)}
           />
         </li>
       ))}
@@ -134,19 +137,21 @@ export function AgentThreadHistory(props: AgentThreadHistoryProps) {
           className="h-9 w-full rounded-md border border-trovela-creme-dark bg-white ps-9 pe-2 text-sm outline-none placeholder:text-trovela-grey focus:border-trovela-navy"
         />
       </div>
-      <div className="thin-scrollbar min-h-0 flex-1 overflow-y-auto">{list()}</div>
+      <div ref={followRows} className="thin-scrollbar min-h-0 flex-1 overflow-y-auto">
+        {list()}
+      </div>
       <ConfirmDialog
-        open={candidate !== null}
+        open={deletion.isOpen}
         title={t("history.deleteTitle")}
-        description={t("history.deleteDescription", { title: candidate?.title ?? "" })}
+        description={t("history.deleteDescription", { title: deletion.content?.title ?? "" })}
         cancelLabel={t("history.cancel")}
         confirmLabel={t("history.delete")}
         isDestructive
         onConfirm={() => {
-          if (candidate) void actions.remove(candidate);
-          setCandidate(null);
+          if (deletion.content) void actions.remove(deletion.content);
+          deletion.close();
         }}
-        onClose={() => setCandidate(null)}
+        onClose={deletion.close}
       />
     </aside>
   );
