@@ -1,5 +1,4 @@
 import { useDateFormats } from "#app/runtime";
-import { useChange } from "#app/runtime/changes";
 import {
   FAILED_SCAN_STATUSES,
   type FleetVerificationCase,
@@ -8,16 +7,13 @@ import {
   ReadinessNotice,
   type ReadinessNoticeTone,
   ReadinessPendingStatus,
-  requestFleetVatValidationRetry,
   useFleetVerificationCase,
-  useInvalidateFleetMarketplaceReadiness,
-  VersionConflictError,
+  useVatRetry,
 } from "#app/verification/readiness";
 import { useTranslations } from "#ui/environment";
 import { Button, cn, Spinner } from "#ui/foundation";
 import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
 import { LoadFailure } from "#ui/tables";
-import { toast } from "#ui/toast";
 
 type VerificationReviewDialogProps = {
   open: boolean;
@@ -61,16 +57,7 @@ function Review({ review, onOpenRegistration }: ReviewProps) {
   const tForm = useTranslations("fleetMarketplaceReadiness.form");
   const tCase = useTranslations("documentCase");
   const dates = useDateFormats();
-  const refreshReadiness = useInvalidateFleetMarketplaceReadiness();
-  const retry = useChange({
-    send: () => requestFleetVatValidationRetry(review.version),
-    // The review, read anew, has the next version then.
-    ifUnanswered: "again",
-    onSettled: refreshReadiness,
-    onError(error) {
-      toast.error(tCase(error instanceof VersionConflictError ? "conflict" : "failed"));
-    },
-  });
+  const vat = useVatRetry({ enabled: true });
   const status = normalizeVerificationCaseStatus(review.status);
   const needsChanges = status === "changes_requested" || status === "rejected";
   const tone: ReadinessNoticeTone = needsChanges ? "warning" : status === "approved" ? "success" : "neutral";
@@ -109,14 +96,8 @@ function Review({ review, onOpenRegistration }: ReviewProps) {
         {review.duplicateVatFlag && <p className="text-amber-text">{t("duplicateVat")}</p>}
       </section>
       {review.status === "pending_checks" && review.normalizedVatId && (
-        <Button
-          variant="outline"
-          size="chat"
-          className="self-start"
-          disabled={retry.isPending}
-          onClick={() => retry.mutate()}
-        >
-          {retry.isPending && <Spinner className="size-4" />}
+        <Button variant="outline" size="chat" className="self-start" disabled={vat.isPending} onClick={vat.run}>
+          {vat.isPending && <Spinner className="size-4" />}
           {tForm("retryVat")}
         </Button>
       )}
