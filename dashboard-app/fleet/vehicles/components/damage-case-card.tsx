@@ -4,6 +4,7 @@ import { type FormEvent, useRef, useState } from "react";
 import { useDateFormats } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
 import { changedFields, useRecordForm, useUnsavedChanges } from "#app/runtime/records";
+import { VehicleDamageStatus } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { focusUnread, MoneyInput } from "#ui/fields";
@@ -59,7 +60,13 @@ export function DamageCaseCard({ damageCase, editable, userId, remoteFilesSuppor
     },
   });
   const { status, severity, cost } = form.values;
-  const close = useVehicleChange({ send: closeDamageCase, ifUnanswered: "again" });
+  const close = useVehicleChange({
+    send: closeDamageCase,
+    async ifUnanswered() {
+      const now = await readDamageCase(damageCase);
+      return now.status === VehicleDamageStatus.CLOSED ? now : undefined;
+    },
+  });
   const isPending = form.save.isPending || close.isPending;
   const onError = () => toast.error(t("failed"));
   const facts = joinFacts([labelOf("damageType", type), labelOf("damageSeverity", damageCase.severity)]);

@@ -42,7 +42,13 @@ export function DocumentCard({ document, editable, remoteFilesSupported }: Docum
     },
   });
   const { status, expiryDay, rejectionReason } = form.values;
-  const archive = useVehicleChange({ send: updateVehicleDocument, ifUnanswered: "again" });
+  const archive = useVehicleChange({
+    send: updateVehicleDocument,
+    async ifUnanswered() {
+      const now = await readVehicleDocument(document);
+      return now.status === ARCHIVED ? now : undefined;
+    },
+  });
   const onError = () => toast.error(t("failed"));
   const canChange = editable && document.status !== ARCHIVED;
   const expiry = expiresAt ? t("expiresAt", { date: dates.date(expiresAt) }) : t("noExpiry");

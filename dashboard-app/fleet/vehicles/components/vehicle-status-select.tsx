@@ -29,7 +29,8 @@ export function VehicleStatusSelect({ value, onChange, isChanging, label, classN
   return (
     <Select
       value={String(value)}
-      disabled={isChanging}
+      // Switched off, it would lose the focus that its list gives back.
+      readOnly={isChanging}
       onValueChange={(next: string | null) => {
         const status = VEHICLE_STATUSES.find((known) => String(known) === next);
         if (status !== undefined && status !== value) onChange(status);

@@ -5,8 +5,7 @@ import type { VehicleType } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
 import { AdministrationRowAction, DataTable, type DataTableColumn } from "#ui/tables";
 import { toast } from "#ui/toast";
-import { changeFleetVehicleStatus } from "../data/fleet-vehicle-client";
-import { useVehicleChange } from "../data/use-fleet-vehicles";
+import { useVehicleStatusChange } from "../data/use-fleet-vehicles";
 import type { FleetVehicle } from "../rules/fleet-vehicle";
 import { vehicleLabel } from "../rules/vehicle-label";
 import { VehicleCell } from "./vehicle-cell";
@@ -126,7 +125,7 @@ function ActionsCell({ vehicle }: CellProps) {
 
 function StatusCell({ vehicle }: CellProps) {
   const { t, label } = useVehicleRow({ vehicle });
-  const change = useVehicleChange({ send: changeFleetVehicleStatus, ifUnanswered: "again" });
+  const change = useVehicleStatusChange();
   const { id, organizationId } = vehicle;
   return (
     <VehicleStatusSelect

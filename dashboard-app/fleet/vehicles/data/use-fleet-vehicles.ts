@@ -11,6 +11,7 @@ import {
   type ListFleetVehiclesResponse,
 } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { type FleetVehicle, toFleetVehicle } from "../rules/fleet-vehicle";
+import { changeFleetVehicleStatus, readFleetVehicle } from "./fleet-vehicle-client";
 
 /** Vehicles change while people look at them. */
 export const VEHICLE_QUERY_TIMES = { staleTime: 30_000, gcTime: 300_000 };
@@ -130,3 +131,13 @@ export function useVehicleChange<Variables extends { organizationId: string }, A
     onSuccess: (_, { organizationId }) => invalidateFleetVehicleQueries(queryClient, organizationId),
   });
 }
+
+/** Says whether a vehicle can drive. */
+export const useVehicleStatusChange = () =>
+  useVehicleChange({
+    send: changeFleetVehicleStatus,
+    async ifUnanswered({ status, ...vehicle }) {
+      const now = await readFleetVehicle(vehicle);
+      return now.status === status ? now : undefined;
+    },
+  });

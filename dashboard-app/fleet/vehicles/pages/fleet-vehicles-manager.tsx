@@ -16,8 +16,7 @@ import { VehicleAdditionPolicyDialog } from "../components/vehicle-addition-poli
 import { VehicleBulkImportDialog } from "../components/vehicle-bulk-import-dialog";
 import { VehiclesTable } from "../components/vehicles-table";
 import { VehiclesToolbar } from "../components/vehicles-toolbar";
-import { changeFleetVehicleStatus } from "../data/fleet-vehicle-client";
-import { useFleetVehicles, useVehicleChange } from "../data/use-fleet-vehicles";
+import { useFleetVehicles, useVehicleStatusChange } from "../data/use-fleet-vehicles";
 import { VehicleDetailDrawer, VehicleEditorDialog } from "../overlays";
 import { addableVehicleTypeIds } from "../rules/addition-policy";
 import type { FleetVehicle } from "../rules/fleet-vehicle";
@@ -212,7 +211,7 @@ type OpenVehicleProps = { known: KnownVehicle | null; organizationId: string | n
 /** The details of a vehicle over the list. */
 function OpenVehicle({ known, organizationId, onClose }: OpenVehicleProps) {
   const t = useTranslations("fleetManagement.vehicles");
-  const change = useVehicleChange({ send: changeFleetVehicleStatus, ifUnanswered: "again" });
+  const change = useVehicleStatusChange();
   // It stays readable while its drawer closes.
   const [last, setLast] = useState(known);
   if (known && known !== last && known.id !== last?.id) setLast(known);
