@@ -88,7 +88,13 @@ export const useCreateEnergyReport = () =>
 
 type Review = { organizationId: string; id: string; status: FleetEnergyReportStatus; note: string };
 export const useReviewEnergyReport = () =>
-  useEnergyChange({ send: (review: Review) => energy.reviewFleetEnergyReport(review), ifUnanswered: "again" });
+  useEnergyChange({
+    send: (review: Review) => energy.reviewFleetEnergyReport(review),
+    async ifUnanswered({ organizationId, id, status }) {
+      const { reports } = await energy.listFleetEnergyReports({ organizationId, pageSize: PAGE_SIZE });
+      return reports.some((report) => report.id === id && report.status === status) || undefined;
+    },
+  });
 
 type Export = { organizationId: string; start: Date; end: Date };
 /** Hands the approved receipts of a period to accounting. `exports` are those that the page shows. */
