@@ -99,11 +99,17 @@ type DriverVehicleId = { id: string; organizationId: string };
 export const useDeleteDriverVehicle = () =>
   useDriverVehicleChange({
     send: (vehicle: DriverVehicleId) => untilGone(driverVehicles.deleteDriverVehicle(vehicle)),
-    ifUnanswered: "again",
+    async ifUnanswered({ id, organizationId }) {
+      const { vehicles } = await driverVehicles.listDriverVehicles({ organizationId });
+      return vehicles.every((vehicle) => vehicle.id !== id) || undefined;
+    },
   });
 
 export const useSetDefaultDriverVehicle = () =>
   useDriverVehicleChange({
     send: (vehicle: DriverVehicleId) => driverVehicles.setDefaultDriverVehicle(vehicle),
-    ifUnanswered: "again",
+    async ifUnanswered({ id, organizationId }) {
+      const { defaultVehicleId } = await driverVehicles.listDriverVehicles({ organizationId });
+      return defaultVehicleId === id || undefined;
+    },
   });

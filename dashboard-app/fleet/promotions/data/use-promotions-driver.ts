@@ -93,7 +93,10 @@ export function useBannerProofMutations() {
     }),
     updateFleetPolicyMutation: useChange({
       send: updateFleetPolicy,
-      ifUnanswered: "again",
+      async ifUnanswered({ programKey, fleetProofUploadPolicy }) {
+        const { applications } = await promotions.getMyApplication({ programKey, includeVehicleApplications: true });
+        return applications[0]?.fleetProofUploadPolicy === fleetProofUploadPolicy || undefined;
+      },
       onSuccess: reload,
     }),
     createInviteMutation: useChange({
