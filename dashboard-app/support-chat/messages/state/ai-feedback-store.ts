@@ -37,7 +37,7 @@ export type AiFeedbackState = {
   failed: ReadonlySet<string>;
 };
 
-type FeedbackClient = {
+export type FeedbackClient = {
   listSupportAIFeedback: (
     request: Pick<ListSupportAIFeedbackRequest, "organizationId" | "conversationId">,
     options?: { signal?: AbortSignal },

@@ -1,5 +1,6 @@
 import { Check, X } from "lucide-react";
 import { useState } from "react";
+import { useChange } from "#app/runtime/changes";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner, StandardInput } from "#ui/foundation";
 import type { SupportChatContact } from "./support-storage";
@@ -14,24 +15,7 @@ export function SupportContactCapture({ onSave, onDismiss }: SupportContactCaptu
   const t = useTranslations("supportChat");
   const [name, setName] = useState("");
   const [email, setEmail] = useState("");
-  const [isSaving, setSaving] = useState(false);
-  const [hasFailed, setFailed] = useState(false);
-  const [savedEmail, setSavedEmail] = useState("");
-
-  async function save(): Promise<void> {
-    const address = email.trim();
-    if (!address || isSaving) return;
-    setSaving(true);
-    setFailed(false);
-    try {
-      await onSave({ name: name.trim(), email: address });
-      setSavedEmail(address);
-    } catch {
-      setFailed(true);
-    } finally {
-      setSaving(false);
-    }
-  }
+  const saving = useChange({ send: onSave, ifUnanswered: "again" });
 
   return (
     <section aria-label={t("contactCaptureTitle")} className="relative my-3 rounded-xl border bg-white p-4 text-sm">
@@ -43,17 +27,18 @@ export function SupportContactCapture({ onSave, onDismiss }: SupportContactCaptu
       >
         <X aria-hidden="true" className="size-4" />
       </button>
-      {savedEmail ? (
+      {saving.isSuccess ? (
         <p role="status" className="flex items-center gap-2 pe-8">
           <Check aria-hidden="true" className="size-4 text-green-text" />
-          {t("contactCaptureSaved", { email: savedEmail })}
+          {t("contactCaptureSaved", { email: saving.variables.email })}
         </p>
       ) : (
         <form
           className="flex flex-col gap-3"
           onSubmit={(event) => {
             event.preventDefault();
-            save();
+            const address = email.trim();
+            if (address) saving.mutate({ name: name.trim(), email: address });
           }}
         >
           <p className="pe-8">{t("contactCaptureHint")}</p>
@@ -73,11 +58,11 @@ export function SupportContactCapture({ onSave, onDismiss }: SupportContactCaptu
             value={email}
             onChange={({ target }) => setEmail(target.value)}
           />
-          <Button type="submit" size="chat" className="h-10" disabled={isSaving || !email.trim()}>
-            {isSaving && <Spinner className="size-4" />}
+          <Button type="submit" size="chat" className="h-10" disabled={saving.isPending || !email.trim()}>
+            {saving.isPending && <Spinner className="size-4" />}
             {t("contactCaptureSubmit")}
           </Button>
-          {hasFailed && (
+          {saving.isError && (
             <p aria-live="polite" className="text-destructive">
               {t("contactCaptureSaveError")}
             </p>

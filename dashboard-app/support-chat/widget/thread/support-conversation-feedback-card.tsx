@@ -1,5 +1,6 @@
 import { X } from "lucide-react";
 import { useState } from "react";
+import { useChange } from "#app/runtime/changes";
 import { useTranslations } from "#ui/environment";
 import { Button, cn, Spinner, Textarea } from "#ui/foundation";
 import { sendSupportCaseFeedback, useSupportChatContext } from "../session";
@@ -23,19 +24,12 @@ export function SupportConversationFeedbackCard({ conversationId, onClose }: Sup
   const { clients } = useSupportChatContext();
   const [rating, setRating] = useState(0);
   const [comment, setComment] = useState("");
-  const [step, setStep] = useState<"choosing" | "sending" | "failed" | "thanked">("choosing");
-
-  async function submit(): Promise<void> {
-    if (!rating || step === "sending" || step === "thanked") return;
-    setStep("sending");
-    try {
-      await sendSupportCaseFeedback(clients.conversation, { conversationId, rating, comment: comment.trim() });
-      markRatingHandled(conversationId);
-      setStep("thanked");
-    } catch {
-      setStep("failed");
-    }
-  }
+  const feedback = useChange({
+    send: (given: { rating: number; comment: string }) =>
+      sendSupportCaseFeedback(clients.conversation, { conversationId, ...given }),
+    ifUnanswered: "again",
+    onSuccess: () => markRatingHandled(conversationId),
+  });
 
   return (
     <section className="relative my-3 flex flex-col gap-3 rounded-xl border bg-white p-4 text-sm">
@@ -50,7 +44,7 @@ export function SupportConversationFeedbackCard({ conversationId, onClose }: Sup
       >
         <X aria-hidden="true" className="size-4" />
       </button>
-      {step === "thanked" ? (
+      {feedback.isSuccess ? (
         <p role="status" className="pe-8 font-medium">
           {t("feedbackThanks")}
         </p>
@@ -87,13 +81,18 @@ export function SupportConversationFeedbackCard({ conversationId, onClose }: Sup
                 // Counted as people count: a smiley is one.
                 onChange={({ target }) => setComment([...target.value].slice(0, MAX_COMMENT).join(""))}
               />
-              {step === "failed" && (
+              {feedback.isError && (
                 <p role="alert" className="text-destructive">
                   {t("sendError")}
                 </p>
               )}
-              <Button size="chat" className="h-10" disabled={step === "sending"} onClick={submit}>
-                {step === "sending" && <Spinner className="size-4" />}
+              <Button
+                size="chat"
+                className="h-10"
+                disabled={feedback.isPending}
+                onClick={() => feedback.mutate({ rating, comment: comment.trim() })}
+              >
+                {feedback.isPending && <Spinner className="size-4" />}
                 {t("feedbackSubmit")}
               </Button>
             </>
