@@ -69,7 +69,7 @@ export function apiKeyRoutes({ store, clock }: Backend): RestRoute[] {
         permissions,
         start: secret.slice(0, 13),
       };
-      // The secret itself is in nobody's keeping but the caller's.
+      // The secret itself is in this answer alone.
       store.values.set(keyOf(organizationId), [record, ...keysOf(organizationId)]);
       return { key: { ...record, key: secret }, success: true };
     }),

@@ -50,6 +50,17 @@ it("keeps company rules, holds dispatchers to them and refuses changes of an old
   expect(refused).toMatchObject([{ reason: "DRIVER_BLOCKED_BY_COMPANY_RULES", metadata: { block_reason: "Pause" } }]);
 });
 
+it("does once what comes again under its key, also when the first answer was lost", async () => {
+  const path = "/api/organizations/api-keys";
+  const request = { mode: "test", scopes: ["quotes:create"], expiresInDays: null };
+  const make = (label: string) => owner("POST", path, { ...request, label }, "attempt-1");
+  platform.faults.add({ path, times: 1, drop: "after" });
+  await expect(make("ERP")).rejects.toThrow();
+  const { key } = (await make("ERP")).body;
+  expect((await owner("GET", path)).body.keys).toMatchObject([{ id: key.id, start: key.key.slice(0, 13) }]);
+  expect(await make("Shop")).toMatchObject({ status: 409, body: { code: "idempotency_key_reused" } });
+});
+
 it("closes the marketplace to a fleet that leaves it", async () => {
   const isOpen = async () => {
     const { organizationEntitlements } = (await owner("GET", "/api/users/me/onboarding")).body;

@@ -6,6 +6,7 @@ import { consignmentWalletRoutes } from "../consignments/wallet-routes";
 import { driverApplicationRoutes } from "../drivers/driver-application-routes";
 import { fleetSetupRoutes } from "../fleet-setup/fleet-setup-routes";
 import { podDestinationRoutes } from "../proof-export";
+import { createAttempts } from "../store/attempts";
 import { helpCenterRoutes } from "../support/help-center";
 import { accountDeletionRoutes } from "./account-deletion";
 import { apiKeyRoutes } from "./api-keys";
@@ -64,12 +65,13 @@ export function createRestHandler(backend: Backend): (request: Request) => Promi
     ...serviceAreaRoutes(),
     ...mapRoutes(backend),
   ];
+  const once = createAttempts(backend.store);
 
   return async (request) => {
     const { pathname } = new URL(request.url);
     if (!pathname.startsWith("/api/")) return undefined;
     try {
-      const value = await answer(backend, routes, request);
+      const value = await answer(backend, routes, once, request);
       return value instanceof Response ? value : Response.json(value);
     } catch (error) {
       if (!(error instanceof RestRefusal)) throw error;
@@ -78,7 +80,12 @@ export function createRestHandler(backend: Backend): (request: Request) => Promi
   };
 }
 
-async function answer(backend: Backend, routes: readonly RestRoute[], request: Request): Promise<unknown> {
+async function answer(
+  backend: Backend,
+  routes: readonly RestRoute[],
+  once: ReturnType<typeof createAttempts>,
+  request: Request,
+): Promise<unknown> {
   const { pathname, searchParams: query } = new URL(request.url);
   const route = routes.find(({ method, path }) => method === request.method && path.test(pathname));
   const person = (await backend.identifyPerson(request.headers)) ?? (route?.isPublic ? { userId: "" } : undefined);
@@ -87,16 +94,28 @@ async function answer(backend: Backend, routes: readonly RestRoute[], request: R
     throw new RestRefusal(501, "not_implemented", `${request.method} ${pathname} is not built on this platform yet`);
   }
   const params = Object.entries(route.path.exec(pathname)?.groups ?? {});
-  return (
+  const body = await readBody(route, request);
+  const work = async () =>
     (await route.answer({
       params: Object.fromEntries(params.map(([name, value]) => [name, decodeURIComponent(value)])),
       query,
-      body: (await readBody(route, request)) as never,
+      body: body as never,
       language: request.headers.get("accept-language")?.toLowerCase().startsWith("en") ? "en" : "de",
       person,
       caller: describeCaller(backend.accounts, person.userId, person.organizationId),
-    } satisfies RestRequest<never>)) ?? null
-  );
+    } satisfies RestRequest<never>)) ?? null;
+
+  const key = request.headers.get("idempotency-key");
+  if (!key) return work();
+  return once<unknown>({
+    key: ["answer", request.method, pathname, person.organizationId, person.userId, key].join("/"),
+    request: JSON.stringify([query.toString(), body]),
+    work,
+    // Turns of the dispatch agent are streams, and know their own keys.
+    save: (value) => (value instanceof Response ? undefined : JSON.parse(JSON.stringify(value))),
+    restore: (saved) => saved,
+    refuse: () => new RestRefusal(409, "idempotency_key_reused", "the key belongs to another request"),
+  });
 }
 
 async function readBody({ bodySchema }: RestRoute, request: Request): Promise<unknown> {

@@ -1,6 +1,6 @@
-import { createHash } from "node:crypto";
 import { type DescMessage, fromJson, type JsonValue, type Message, toBinary, toJson } from "@bufbuild/protobuf";
 import { Code, type Interceptor, type UnaryRequest, type UnaryResponse } from "@connectrpc/connect";
+import { createAttempts } from "../store/attempts";
 import type { Store } from "../store/store";
 import { callerKey } from "./caller-context";
 import { refusal } from "./refusal";
@@ -8,39 +8,27 @@ import { refusal } from "./refusal";
 /** Request fields that name one attempt, whichever the method has. */
 const KEY_FIELDS = ["clientIntentId", "idempotencyKey", "requestId", "actionId"] as const;
 
-type Answer = { request: string; response: JsonValue };
-
-/**
- * Does the work of one attempt once. A repeat gets the first answer, also when that never arrived; another request under
- * the same key is refused. Failed attempts leave nothing behind.
- */
-export function idempotency({ values }: Store): Interceptor {
-  const underWay = new Map<string, Promise<UnaryResponse>>();
+/** Does a call once that comes again under the same key. */
+export function idempotency(store: Store): Interceptor {
+  const once = createAttempts(store);
 
   return (next) => async (call) => {
     const key = call.stream ? undefined : attemptKey(call);
     if (call.stream || !key) return next(call);
-    const request = createHash("sha256").update(toBinary(call.method.input, call.message)).digest("hex");
-    while (underWay.has(key)) await underWay.get(key)?.catch(() => undefined);
-
-    const held = values.get(key) as Answer | undefined;
-    if (held) {
-      if (held.request !== request) {
-        const text = "the key belongs to another request";
-        throw refusal(Code.AlreadyExists, "IDEMPOTENCY_KEY_REUSED", text, orderNamedIn(held.response));
-      }
-      return answerOf(call, fromJson(call.method.output, held.response));
-    }
-
-    const work = next(call) as Promise<UnaryResponse>;
-    underWay.set(key, work);
-    try {
-      const response = await work;
-      values.set(key, { request, response: toJson(call.method.output, response.message) });
-      return response;
-    } finally {
-      underWay.delete(key);
-    }
+    return once({
+      key,
+      request: toBinary(call.method.input, call.message),
+      work: () => next(call) as Promise<UnaryResponse>,
+      save: ({ message }) => toJson(call.method.output, message),
+      restore: (saved) => answerOf(call, fromJson(call.method.output, saved)),
+      refuse: (saved) =>
+        refusal(
+          Code.AlreadyExists,
+          "IDEMPOTENCY_KEY_REUSED",
+          "the key belongs to another request",
+          orderNamedIn(saved),
+        ),
+    });
   };
 }
 
