@@ -140,7 +140,7 @@ function TableFile({ file, threadId, edits, onEditsChange, onSaved, saveBlockedR
     meta: { silent: true },
   });
   const save = useChange({
-    send: (sent: readonly AgentCellEdit[]) => saveAgentFileEdits(threadId, file.fileId, sent),
+    send: (sent: readonly AgentCellEdit[], requestId) => saveAgentFileEdits(threadId, file.fileId, sent, requestId),
     // A copy that nobody has heard of shows nowhere.
     ifUnanswered: "again",
     onSuccess: (copy, sent) => onSaved({ file: copy, edits: sent, sourceFileId: file.fileId, threadId }),

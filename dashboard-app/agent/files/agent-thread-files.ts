@@ -46,6 +46,7 @@ export async function saveAgentFileEdits(
   threadId: string,
   fileId: string,
   edits: readonly AgentCellEdit[],
+  idempotencyKey: string,
 ): Promise<AgentFileRecord> {
   const { file } = await requestDashboardJson({
     method: "POST",
@@ -53,6 +54,7 @@ export async function saveAgentFileEdits(
     body: { edits },
     requestSchema: agentFileEditsSchema,
     responseSchema: agentFileAnswerSchema,
+    idempotencyKey,
   });
   return file;
 }

@@ -39,8 +39,9 @@ export function ApiKeysSection() {
   // The secret is kept here alone, and goes with the dialog.
   const [created, setCreated] = useState<CreatedApiKey | null>(null);
   const create = useChange({
-    send: async (request: ApiKeyCreateRequest) => setCreated(await createApiKey(request)),
-    // A key whose answer was lost is of no use: its secret was in there. The list shows it.
+    send: async ({ opening: _, ...request }: ApiKeyCreateRequest & { opening: number }, requestId) =>
+      setCreated(await createApiKey(request, requestId)),
+    // The secret is in the answer alone. Only the same dialog asks for it again: later, the key may have been revoked.
     ifUnanswered: "again",
     onSettled,
   });
@@ -167,7 +168,7 @@ export function ApiKeysSection() {
         isSaving={create.isPending}
         saveError={create.isError ? t(isApiKeyForbidden(create.error) ? "forbidden.text" : "create.failed") : null}
         created={created}
-        onCreate={create.mutate}
+        onCreate={(request) => create.mutate({ ...request, opening: dialog.opening })}
         onClose={dialog.close}
         onClosed={() => {
           create.reset();

@@ -18,7 +18,7 @@ export const listApiKeys = (signal?: AbortSignal): Promise<ApiKeyList> =>
   requestDashboardJson({ method: "GET", path, responseSchema: API_KEY_LIST_RESPONSE, signal });
 
 /** Makes a key. Its secret is in this answer and nowhere else. */
-export async function createApiKey(body: ApiKeyCreateRequest): Promise<CreatedApiKey> {
+export async function createApiKey(body: ApiKeyCreateRequest, idempotencyKey: string): Promise<CreatedApiKey> {
   await getDashboardPlatform().beforeCredentialIssuance?.();
   const { key } = await requestDashboardJson({
     method: "POST",
@@ -26,6 +26,7 @@ export async function createApiKey(body: ApiKeyCreateRequest): Promise<CreatedAp
     body,
     requestSchema: API_KEY_CREATE_REQUEST,
     responseSchema: API_KEY_CREATE_RESPONSE,
+    idempotencyKey,
   });
   return key;
 }

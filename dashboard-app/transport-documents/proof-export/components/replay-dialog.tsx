@@ -21,7 +21,7 @@ export function ReplayDialog({ destination, onClose }: { destination: PodDestina
   const isChanged = useIsChanged(form);
   const replay = useChange({
     send: replayPodEvents,
-    // Nothing shows what was queued, and who replays wants the proofs once more anyway.
+    // Nothing shows what was queued.
     ifUnanswered: "again",
     onSuccess({ queued }) {
       toast.success(t("replay.done", { count: queued }));

@@ -59,13 +59,14 @@ export const switchPodSubscription = ({ id, enabled }: { id: string; enabled: bo
     responseSchema: podSubscriptionAnswerSchema,
   });
 
-export const replayPodEvents = ({ id, replay }: { id: string; replay: PodReplay }) =>
+export const replayPodEvents = ({ id, replay }: { id: string; replay: PodReplay }, idempotencyKey: string) =>
   requestDashboardJson({
     method: "POST",
     path: pathOf(id, "/replay"),
     body: replay,
     requestSchema: podReplaySchema,
     responseSchema: podReplayAnswerSchema,
+    idempotencyKey,
   });
 
 export const sendPodTestDelivery = async (id: string) =>
