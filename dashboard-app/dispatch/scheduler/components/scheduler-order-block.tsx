@@ -53,7 +53,12 @@ export function SchedulerOrderBlock({
     const button = block.current;
     if (leftWithFocus === order.id && document.activeElement === document.body) button?.focus();
     return () => {
-      if (document.activeElement === button) leftWithFocus = order.id;
+      if (document.activeElement !== button) return;
+      leftWithFocus = order.id;
+      // The next line shows it in the same moment, or it has left the schedule.
+      queueMicrotask(() => {
+        leftWithFocus = "";
+      });
     };
   }, [order.id]);
 
