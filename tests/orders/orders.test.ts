@@ -2,7 +2,7 @@ import { Code, createClient } from "@connectrpc/connect";
 import type { Page } from "playwright-core";
 import { expect, it } from "vitest";
 import { rpcFault, transportFor } from "#platform";
-import { buildOrderTopic } from "#sdk/gateway";
+import { buildDispatchQueueTopic, buildOrderTopic } from "#sdk/gateway";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { expectFocus, goTo, listRows, openDashboard } from "../support";
@@ -86,12 +86,26 @@ it("shows what happens to an order as it happens, and says when nothing can be r
 it("shows in a fleet's list what a colleague does", async () => {
   const { page, platform } = await openDashboard({ signedInAs: "tobias.arndt@trovela.example" });
   const colleague = createClient(OrderService, await transportFor(platform, "renate.fuchs@trovela.example"));
-  const { orders } = await colleague.listInternalOrders({ unassignedOnly: true, activeOnly: true, limit: 1 });
-  const id = orders[0]?.id ?? "";
+  const { orders } = await colleague.listInternalOrders({ unassignedOnly: true, activeOnly: true, limit: 2 });
+  const [id = "", next = ""] = orders.map((order) => order.id);
   await goTo(page, `/en/fleet/orders?q=${id}`);
   await listRows(page).getByText("Unassigned").first().waitFor();
   await colleague.cancelOrder({ id });
   await listRows(page).getByText("Cancelled").waitFor();
+
+  // While he asks Trovela AI something, the order that he came from leaves the list. What he presses next has the focus.
+  await goTo(page, "/en/fleet/orders");
+  const reference = page.getByRole("button", { name: `Order ID #${next.slice(-6).toUpperCase()}` });
+  await reference.focus();
+  await page.keyboard.press("Control+j");
+  await expectFocus(page.getByLabel("Message to Trovela AI"));
+  platform.store.orders.delete(next);
+  platform.events.publish(buildDispatchQueueTopic("org-rheinland"), { orderId: next });
+  await reference.waitFor({ state: "detached" });
+  const search = page.getByLabel("Search orders by ID or address");
+  await search.click();
+  await page.keyboard.type("Köln");
+  expect(await search.inputValue()).toBe("Köln");
 });
 
 it("hands out the papers of a delivered order", async () => {

@@ -1,6 +1,10 @@
 const CONTROLS = "a[href], button, input, select, textarea, [tabindex='0']";
+const OVERLAYS = "[role=dialog], [role=alertdialog], [role=menu]";
 
 const nameOf = (control: Element) => control.getAttribute("aria-label") ?? control.textContent;
+/** The place in the whole list, of which only the entries in sight may be drawn. */
+const positionOf = (entry: Element | undefined) =>
+  entry?.getAttribute("aria-rowindex") ?? entry?.getAttribute("aria-posinset");
 
 /**
  * For a list that is worked through entry by entry. When the control that was pressed is gone, by itself or once the overlay
@@ -10,22 +14,27 @@ export function nextFocusRef(element: HTMLElement | null): (() => void) | undefi
   // React calls it with nothing only where no cleanup was given back.
   if (!element) return undefined;
   const list = element;
-  let last: { control: HTMLElement; name: string | null; entry: number; place: number } | undefined;
-  const isInOverlay = () => {
-    const overlay = document.activeElement?.closest("[role=dialog], [role=alertdialog], [role=menu]");
+  let last:
+    | { control: HTMLElement; name: string | null; entry: number; place: number; position: string | null | undefined }
+    | undefined;
+  const isOverList = (element: Element | null) => {
+    const overlay = element?.closest(OVERLAYS);
     return overlay != null && !overlay.contains(list);
   };
+  const isInOverlay = () => isOverList(document.activeElement);
 
   function remember(control: HTMLElement): void {
     const entry = [...list.children].findIndex((child) => child.contains(control));
     const place = [...(list.children[entry]?.querySelectorAll(CONTROLS) ?? [])].indexOf(control);
-    last = { control, name: nameOf(control), entry, place };
+    last = { control, name: nameOf(control), entry, place, position: positionOf(list.children[entry]) };
   }
 
   function goOn(): void {
     if (!last || last.control.isConnected || isInOverlay()) return;
-    const { name, entry, place } = last;
+    const { name, entry, place, position } = last;
     last = undefined;
+    // It has only been scrolled out of sight.
+    if (position && ![...list.children].some((child) => positionOf(child) === position)) return;
     const entries = [...list.children].map((child) => [...child.querySelectorAll<HTMLElement>(CONTROLS)]);
     const following = entries.slice(entry).flat();
     const alike = (following.length > 0 ? following : entries.flat().reverse()).find((one) => nameOf(one) === name);
@@ -52,11 +61,18 @@ export function nextFocusRef(element: HTMLElement | null): (() => void) | undefi
       if (!last?.control.isConnected) goOn();
       else if (!last.control.matches(":disabled")) last = undefined;
     });
+  // Whoever presses something else on the page has left the list, also while an overlay beside it stays open.
+  const leave = ({ target, defaultPrevented }: MouseEvent) => {
+    if (defaultPrevented || !(target instanceof Element) || list.contains(target) || isOverList(target)) return;
+    if (target.closest(`label, ${CONTROLS}`)) last = undefined;
+  };
   observer.observe(list, { childList: true, subtree: true });
+  document.addEventListener("mousedown", leave);
   document.addEventListener("focusin", follow);
   document.addEventListener("focusout", lose);
   return () => {
     observer.disconnect();
+    document.removeEventListener("mousedown", leave);
     document.removeEventListener("focusin", follow);
     document.removeEventListener("focusout", lose);
   };

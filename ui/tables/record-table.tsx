@@ -49,8 +49,6 @@ type RecordTableProps<Data> = {
   firstRows?: number;
 };
 
-const followRows = (body: HTMLTableSectionElement) => nextFocusRef(body);
-
 /**
  * Records as they come, in rows that may open them. It is small, for pages that open first; `DataTable` also sorts and selects.
  */
@@ -80,7 +78,7 @@ export function RecordTable<Data>({
           ))}
         </TableRow>
       </TableHeader>
-      <TableBody role="rowgroup" ref={followRows} className={tableBodyCellVariants({ size })}>
+      <TableBody role="rowgroup" ref={nextFocusRef} className={tableBodyCellVariants({ size })}>
         {records?.slice(0, shownRows).map((record, index) => {
           const { className, ...rowProps } = getRowProps?.(record) ?? {};
           return (

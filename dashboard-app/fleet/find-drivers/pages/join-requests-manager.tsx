@@ -25,8 +25,6 @@ const RADIUS_STEPS_KM = [10, 25, 50, 100];
 const ALL = "all";
 const NO_FILTER: JoinRequestFilter = { radiusKm: null, licenseClass: null, employmentType: null };
 
-const followCards = (list: HTMLUListElement) => nextFocusRef(list);
-
 /** Drivers who look for a fleet, the nearest first. */
 export function JoinRequestsManager() {
   const t = useTranslations("fleetDrivers.joinRequests");
@@ -88,7 +86,7 @@ export function JoinRequestsManager() {
         members.length > 0 ? (
           <section key={group} className="flex flex-col gap-3">
             <h3 className={SECTION_HEADING_CLASS}>{t(`groups.${group}`)}</h3>
-            <ul ref={followCards} className="flex flex-col gap-3">
+            <ul ref={nextFocusRef} className="flex flex-col gap-3">
               {members.map((request) => (
                 <JoinRequestCard
                   key={request.id}
