@@ -11,12 +11,14 @@ afterEach(() => void vi.useRealTimers());
 it("reads what has failed again when the platform is back, and leaves it in peace until then", async () => {
   let isAway = false;
   let requests = 0;
+  const answered: string[] = [];
   const notices = vi.fn();
   const client = createDashboardQueryClient(notices);
   const watch = (name: string, isBroken = false) => {
     const queryFn = async () => {
       requests += 1;
       if (isAway || isBroken) throw new ConnectError("away", isBroken ? Code.Internal : Code.Unavailable);
+      answered.push(name);
       return name;
     };
     const query = new QueryObserver(client, { queryKey: [name], queryFn });
@@ -34,13 +36,15 @@ it("reads what has failed again when the platform is back, and leaves it in peac
   expect(all.map(({ seen }) => seen.at(-1))).toEqual(["success", "error", "error", "error"]);
 
   requests = 0;
+  answered.length = 0;
   await vi.advanceTimersByTimeAsync(5 * MINUTE_MS);
   expect(requests).toBeLessThan(16);
   expect(notices).toHaveBeenCalledTimes(all.length);
   isAway = false;
   await vi.advanceTimersByTimeAsync(1.5 * MINUTE_MS);
   expect(all.map(({ query }) => query.getCurrentResult().data)).toEqual(["order", undefined, "drawer", "price"]);
+  expect(answered.sort()).toEqual(["drawer", "order", "price"]);
   expect(order.query.getCurrentResult().error).toBeNull();
   // Its notice stood still all the time.
-  expect(all[2]?.seen).toEqual(["pending", "error", "pending", "success"]);
+  expect(all[2]?.seen.join(" ")).toMatch(/^pending error (pending )?success$/);
 });

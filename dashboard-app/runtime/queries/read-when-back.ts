@@ -27,11 +27,16 @@ export function readWhenBack(client: QueryClient): void {
     isWaiting = false;
   }
 
-  const isAnswered = ({ options }: Query) =>
-    scout.fetchQuery({ ...options, queryKey: options.queryKey ?? [], retry: false, gcTime: 0 }).then(
-      () => true,
-      (error) => !isUnanswered(error),
-    );
+  async function isAnswered(query: Query): Promise<boolean> {
+    const { options, queryKey } = query;
+    try {
+      // The answer counts: what is begun by asking is not begun twice.
+      query.setData(await scout.fetchQuery({ ...options, queryKey, retry: false, gcTime: 0 }), { manual: true });
+      return true;
+    } catch (error) {
+      return !isUnanswered(error);
+    }
+  }
 
   client.getQueryCache().subscribe((event) => {
     if (event.type === "updated" && event.action.type === "error" && !isWaiting) wait();
