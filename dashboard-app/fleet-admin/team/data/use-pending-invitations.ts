@@ -104,11 +104,10 @@ export function useInvitationChange(organizationId: string) {
     onError: (error: Error) => void toast.error(isRateLimitedError(error) ? tTeam("invites.tooSoon") : t(failed)),
     onSettled,
   });
-  const readPhone = async (id: string) =>
-    (await listPhoneMembershipInvites()).find((invite) => invite.id === id && invite.status === "pending");
+  const readPhone = async (id: string) => (await listPhoneMembershipInvites()).find((invite) => invite.id === id);
   const readEmail = async (id: string) => {
     const options = { ...organizationEmailInvitationsQueryOptions(organizationId), staleTime: 0 };
-    return (await queryClient.fetchQuery(options)).find((sent) => sent.id === id && sent.status === "pending");
+    return (await queryClient.fetchQuery(options)).find((sent) => sent.id === id);
   };
   const resend = useChange({
     ...tell("inviteResent", "inviteResendFailed"),
@@ -139,7 +138,11 @@ export function useInvitationChange(organizationId: string) {
   });
   const cancel = useChange({
     ...tell("inviteCancelled", "inviteCancelFailed"),
-    ifUnanswered: async ({ kind, id }) => !(await (kind === "phone" ? readPhone(id) : readEmail(id))) || undefined,
+    async ifUnanswered({ kind, id }) {
+      const now = await (kind === "phone" ? readPhone(id) : readEmail(id));
+      // Whoever has accepted it meanwhile is a member.
+      return !["pending", "accepted"].includes(now?.status ?? "") || undefined;
+    },
     send: async ({ kind, id: invitationId }: PendingInvitation) => {
       if (kind === "phone") {
         await cancelPhoneMembershipInvite(invitationId);

@@ -1,5 +1,5 @@
+import { Code, ConnectError } from "@connectrpc/connect";
 import { useOpenOrders } from "#app/orders";
-import { isGone } from "#app/runtime/queries";
 import { useTranslations } from "#ui/environment";
 import { ConfirmDialog } from "#ui/overlays";
 import { toast } from "#ui/toast";
@@ -18,7 +18,7 @@ export function DeleteVehicleDialog({ open, vehicle: asked, onClose }: DeleteVeh
     ifUnanswered: (deleted) =>
       readFleetVehicle(deleted).then(
         () => undefined,
-        (error) => isGone(error) || Promise.reject(error),
+        (error) => ConnectError.from(error).code === Code.NotFound || Promise.reject(error),
       ),
   });
   const vehicle = (asked && vehicleLabel(asked)) || t("unnamed");
