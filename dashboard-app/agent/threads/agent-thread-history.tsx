@@ -33,8 +33,6 @@ type AgentThreadHistoryProps = {
   className?: string;
 };
 
-const followRows = (list: HTMLDivElement) => nextFocusRef(list);
-
 /** All chats of the user, the newest first. */
 export function AgentThreadHistory(props: AgentThreadHistoryProps) {
   const { threads, loading, error, onNewThread, onRefresh, onClose, actions, organizationId, userId } = props;
@@ -137,7 +135,7 @@ export function AgentThreadHistory(props: AgentThreadHistoryProps) {
           className="h-9 w-full rounded-md border border-trovela-creme-dark bg-white ps-9 pe-2 text-sm outline-none placeholder:text-trovela-grey focus:border-trovela-navy"
         />
       </div>
-      <div ref={followRows} className="thin-scrollbar min-h-0 flex-1 overflow-y-auto">
+      <div ref={nextFocusRef} className="thin-scrollbar min-h-0 flex-1 overflow-y-auto">
         {list()}
       </div>
       <ConfirmDialog

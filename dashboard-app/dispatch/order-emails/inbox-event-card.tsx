@@ -12,14 +12,12 @@ type InboxEventCardProps = {
   children: ReactNode;
 };
 
-const followButtons = (card: HTMLElement) => nextFocusRef(card);
-
 /** What has happened to an order by e-mail, at the top of its conversation. */
 export function InboxEventCard({ title, tourLabel, chip, attention, children }: InboxEventCardProps) {
   const titleId = useId();
   return (
     <section
-      ref={followButtons}
+      ref={nextFocusRef}
       aria-labelledby={titleId}
       className={cn(
         "mb-4 flex flex-col gap-3 rounded-xl border bg-white p-4 text-sm",

@@ -47,8 +47,6 @@ const BASE_PATHS: Record<InboxContext, WorkspaceBasePath> = {
   fleet: "/fleet",
 };
 
-const followButtons = (head: HTMLDivElement) => nextFocusRef(head);
-
 export type DashboardInboxProps = {
   EmailNotice: EmailNotice;
   context?: InboxContext;
@@ -161,7 +159,7 @@ export function DashboardInbox({ EmailNotice, context = "fleet", conversationId 
             mode === "thread" && "hidden",
           )}
         >
-          <div ref={followButtons} className="flex flex-col gap-3 px-4 pt-4 pb-2">
+          <div ref={nextFocusRef} className="flex flex-col gap-3 px-4 pt-4 pb-2">
             <div className="flex h-9 items-center gap-1">
               <h1 className="me-auto font-semibold text-xl">{t("title")}</h1>
               {hasUnread && (
