@@ -5,7 +5,7 @@ import { Code } from "@connectrpc/connect";
 import { expect, it } from "vitest";
 import { rpcFault } from "#platform";
 import { FacilityBookingSchema, FacilityBookingStatus } from "#sdk/gen/facilities/v1/facilities_pb";
-import { choose, openInBrowser } from "../support";
+import { choose, expectFocus, openInBrowser } from "../support";
 
 it("sets up a loading site and brings a truck from its request to its departure", async () => {
   const { page, platform, browser } = await openInBrowser({
@@ -80,6 +80,8 @@ it("sets up a loading site and brings a truck from its request to its departure"
   await page.getByRole("button", { name: "Refresh" }).click();
   await lane("Arrived").getByText("K-AB 123").waitFor();
   await lane("Arrived").getByRole("button", { name: "Start service" }).press("Enter");
+  // The truck has gone to the next lane, and takes the keyboard along.
+  await expectFocus(lane("In service").getByRole("button").first());
   await lane("In service").getByRole("button", { name: "Complete" }).press("Enter");
   await lane("Done").getByRole("button", { name: /^Done/ }).press("Enter");
   await lane("Done").getByText("Completed").waitFor();

@@ -6,9 +6,24 @@ const nameOf = (control: Element) => control.getAttribute("aria-label") ?? contr
 const positionOf = (entry: Element | undefined) =>
   entry?.getAttribute("aria-rowindex") ?? entry?.getAttribute("aria-posinset");
 
+/** What can be pressed around a list in which nothing is left: what comes after it, then what came before. */
+function controlsAround(list: HTMLElement): HTMLElement[] {
+  const frame = list.closest("[role=dialog], main") ?? document.body;
+  const controls = [...frame.querySelectorAll<HTMLElement>(CONTROLS)].filter((control) => !list.contains(control));
+  const after = controls.findIndex(
+    (control) => list.compareDocumentPosition(control) & Node.DOCUMENT_POSITION_FOLLOWING,
+  );
+  if (after < 0) return controls.reverse();
+  return [...controls.slice(after), ...controls.slice(0, after).reverse()];
+}
+
+const isPressable = (control: HTMLElement) =>
+  control.isConnected && control.tabIndex >= 0 && !control.matches(":disabled") && control.checkVisibility();
+
 /**
  * For a list that is worked through entry by entry. When the control that was pressed is gone, by itself or once the overlay
- * that it opened has closed, the next such control gets the keyboard's focus. This is the ref of the element around the entries.
+ * that it opened has closed, the next such control gets the keyboard's focus; after the last entry, the next one on the page. This
+ * is the ref of the element around the entries.
  */
 export function nextFocusRef(element: HTMLElement | null): (() => void) | undefined {
   // React calls it with nothing only where no cleanup was given back.
@@ -37,8 +52,10 @@ export function nextFocusRef(element: HTMLElement | null): (() => void) | undefi
     if (position && ![...list.children].some((child) => positionOf(child) === position)) return;
     const entries = [...list.children].map((child) => [...child.querySelectorAll<HTMLElement>(CONTROLS)]);
     const following = entries.slice(entry).flat();
-    const alike = (following.length > 0 ? following : entries.flat().reverse()).find((one) => nameOf(one) === name);
-    const next = alike ?? (entries[entry] ?? entries.at(-1))?.[place];
+    const nearest = following.length > 0 ? following : entries.flat().reverse();
+    const alike = nearest.find((one) => nameOf(one) === name);
+    const next =
+      alike ?? (entries[entry] ?? entries.at(-1))?.[place] ?? nearest[0] ?? controlsAround(list).find(isPressable);
     next?.focus({ preventScroll: true });
     // A dialog around the list then takes the focus itself, in the next frame once more.
     const keep = () => document.activeElement?.contains(list) && next?.focus({ preventScroll: true });
@@ -71,6 +88,16 @@ export function nextFocusRef(element: HTMLElement | null): (() => void) | undefi
   document.addEventListener("focusin", follow);
   document.addEventListener("focusout", lose);
   return () => {
+    const { parentElement: page } = list;
+    if (last && page) {
+      // With its last entry, the list itself may go. The page around it is still there.
+      const around = controlsAround(list);
+      requestAnimationFrame(() => {
+        if (page.isConnected && document.activeElement === document.body) {
+          around.find(isPressable)?.focus({ preventScroll: true });
+        }
+      });
+    }
     observer.disconnect();
     document.removeEventListener("mousedown", leave);
     document.removeEventListener("focusin", follow);

@@ -3,7 +3,7 @@ import { type ReactNode, useCallback, useLayoutEffect, useMemo, useRef, useState
 import { flushSync } from "react-dom";
 import { useTranslations } from "#ui/environment";
 import { Button, cn, useLateCode } from "#ui/foundation";
-import { loadBottomSheet } from "#ui/overlays";
+import { loadBottomSheet, nextFocusRef } from "#ui/overlays";
 import { ToolbarContext, type ToolbarRoom } from "./toolbar-place";
 
 type ToolbarProps = {
@@ -23,6 +23,8 @@ type ToolbarProps = {
   /** The page's main button, a `ToolbarButton` as well. */
   main?: ReactNode;
 };
+
+const followButtons = (buttons: HTMLDivElement) => nextFocusRef(buttons);
 
 /**
  * What a list is, how it is narrowed and what one can do with it, in one row. With less room buttons shrink to their signs; on
@@ -80,7 +82,7 @@ export function Toolbar({
     </div>
   );
   const buttons = hasButtons && (
-    <div key="buttons" className="ms-auto flex min-w-0 items-center gap-2">
+    <div key="buttons" ref={followButtons} className="ms-auto flex min-w-0 items-center gap-2">
       {actions}
       {main}
     </div>

@@ -18,6 +18,7 @@ import {
 } from "#sdk/gen/facilities/v1/facilities_pb";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
+import { nextFocusRef } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { ArrivalLinkDialog } from "./arrival-link-dialog";
 import { FacilityBookingRow } from "./facility-booking-row";
@@ -33,6 +34,8 @@ const { CONFIRM, REJECT, CANCEL } = FacilityBookingDecision;
 const { START_SERVICE, COMPLETE, NO_SHOW } = FacilityVisitAction;
 const decisions = { confirm: CONFIRM, reject: REJECT, cancel: CANCEL };
 const visitActions = { startService: START_SERVICE, complete: COMPLETE, noShow: NO_SHOW };
+
+const followLanes = (board: HTMLDivElement) => nextFocusRef(board);
 
 /** A day at the docks, by what is to be done next. */
 export function FacilityDayBoard({ facility, bookings, onOpenOrder }: FacilityDayBoardProps) {
@@ -107,7 +110,7 @@ export function FacilityDayBoard({ facility, bookings, onOpenOrder }: FacilityDa
   );
 
   return (
-    <div className="flex flex-col gap-3">
+    <div ref={followLanes} className="flex flex-col gap-3">
       {FACILITY_LANES.filter((lane) => lane !== "done").map((lane) => (
         <Lane key={lane} title={t(`lanes.${lane}`)} count={lanes[lane].length}>
           {lanes[lane].length > 0 ? rows(lanes[lane]) : <p className="px-4 pb-3 text-trovela-grey">–</p>}

@@ -7,7 +7,7 @@ import { buildVehiclePhotoLink, useSession } from "#app/runtime";
 import { PhotoFromPhone } from "#app/session/phone-photo";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
-import { ConfirmDialog } from "#ui/overlays";
+import { ConfirmDialog, nextFocusRef } from "#ui/overlays";
 import { EmptyState, LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { DriverVehicleRow } from "../components/driver-vehicle-row";
@@ -17,6 +17,8 @@ import {
   useSaveDriverVehicle,
   useSetDefaultDriverVehicle,
 } from "../data/use-driver-vehicles";
+
+const followRows = (list: HTMLUListElement) => nextFocusRef(list);
 
 /** The vehicles that a driver brings along. He changes them himself where his fleet lets him. */
 export function DriverVehiclesPage() {
@@ -70,7 +72,7 @@ export function DriverVehiclesPage() {
     }
     if (vehicles.length === 0) return <EmptyState icon={Truck} title={t("title")} description={t("empty")} />;
     return (
-      <ul>
+      <ul ref={followRows}>
         {vehicles.map((vehicle) => {
           const { id } = vehicle;
           const target = { id, organizationId: organizationId ?? "" };

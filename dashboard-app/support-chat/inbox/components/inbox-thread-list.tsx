@@ -6,6 +6,7 @@ import { deviceTimeZone, formatConversationTime } from "#app/support-chat/messag
 import { InboxAvatar } from "#app/support-chat/thread";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, cn, Skeleton } from "#ui/foundation";
+import { nextFocusRef } from "#ui/overlays";
 import type { InboxListItem } from "../rules/inbox-item";
 import { THREAD_ID_ATTRIBUTE } from "../rules/inbox-keys";
 
@@ -19,6 +20,8 @@ type InboxThreadListProps = {
   /** What stands there when nothing is to be shown. */
   empty?: ReactNode;
 };
+
+const followRows = (list: HTMLUListElement) => nextFocusRef(list);
 
 /** Everything in the inbox, a row each. */
 export function InboxThreadList({ items, selectedId, isLoading, onSelect, empty }: InboxThreadListProps) {
@@ -51,7 +54,7 @@ export function InboxThreadList({ items, selectedId, isLoading, onSelect, empty 
     );
   }
   return (
-    <ul>
+    <ul ref={followRows}>
       {items.map((item) => (
         <InboxRow key={item.id} item={item} isSelected={item.id === selectedId} onSelect={onSelect} />
       ))}

@@ -19,6 +19,12 @@ type InboxKeys = {
 
 const OPEN_DIALOG = "[role=dialog][aria-modal=true], [role=alertdialog]";
 
+export function focusInboxRow(container: HTMLElement | null, id = ""): void {
+  const row = container?.querySelector<HTMLElement>(`[${THREAD_ID_ATTRIBUTE}="${CSS.escape(id)}"]`);
+  row?.focus({ preventScroll: true });
+  row?.scrollIntoView({ block: "nearest" });
+}
+
 const isPressable = (target: EventTarget | null) => target instanceof Element && target.closest("button, a") !== null;
 
 /** Lets somebody go through the inbox without the mouse: j and k or the arrows move, Enter answers, Escape leads back. */
@@ -30,17 +36,7 @@ export function useInboxKeys(inputs: InboxKeys): void {
 
   useEffect(() => {
     let arrowsScrollThread = false;
-    const row = (id: string | undefined) =>
-      id === undefined
-        ? null
-        : (latest.current.container.current?.querySelector<HTMLElement>(
-            `[${THREAD_ID_ATTRIBUTE}="${CSS.escape(id)}"]`,
-          ) ?? null);
-    const focusRow = (id: string | undefined) => {
-      const element = row(id);
-      element?.focus({ preventScroll: true });
-      element?.scrollIntoView({ block: "nearest" });
-    };
+    const focusRow = (id: string | undefined) => focusInboxRow(latest.current.container.current, id);
 
     const noticePointer = ({ target }: PointerEvent) => {
       arrowsScrollThread = target instanceof Element && target.closest(`[${THREAD_PANE_ATTRIBUTE}]`) !== null;

@@ -26,7 +26,7 @@ import { InboxThreadList } from "../components/inbox-thread-list";
 import { NotificationDetail } from "../components/notification-detail";
 import { SupportChatEntrance } from "../components/support-chat-entrance";
 import { useInboxItems } from "../data/use-inbox-items";
-import { useInboxKeys } from "../data/use-inbox-keys";
+import { focusInboxRow, useInboxKeys } from "../data/use-inbox-keys";
 import { useWorkspaceChatScope } from "../data/use-workspace-chat-scope";
 import { actorKeyIn } from "../rules/acting-key";
 import { filterInboxItems, type InboxContext, type InboxFilter, inboxFilterChoices } from "../rules/inbox-filters";
@@ -113,6 +113,9 @@ export function DashboardInbox({ EmailNotice, context = "fleet", conversationId 
   const leave = () => {
     setSelectedId(undefined);
     close();
+    // Mostly its row is still there, and goes in a moment: the list then goes on at the next one.
+    const row = items.find(({ id }) => id === selectedId) ?? items[0];
+    requestAnimationFrame(() => focusInboxRow(container.current, row?.id));
     reloadChats();
     reloadNotices();
   };
