@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import { buildFleetToursDriverTopic } from "#sdk/gateway";
-import { goTo, listRows, openDashboard, signIn } from "../support";
+import { expectFocus, goTo, listRows, openDashboard, signIn } from "../support";
 
 const manager = "renate.fuchs@trovela.example";
 
@@ -20,8 +20,10 @@ it("brings drivers into the fleet: by link, e-mail and phone", async () => {
 
   // Somebody came through the link; the list hears of him by itself.
   await page.getByText("Emre Yildiz wants to join").waitFor();
-  await page.getByRole("button", { name: "Confirm" }).click();
+  platform.faults.add({ path: "/api/membership/access-requests/", method: "POST", times: 1, drop: "after" });
+  await page.getByRole("button", { name: "Confirm" }).press("Enter");
   await page.getByText("Emre Yildiz is now in your fleet.").waitFor();
+  await expectFocus(page.getByRole("button", { name: "1 invitation pending" }));
   await expect.poll(() => rows.count()).toBe(19);
 
   await page.getByRole("searchbox").fill("emre yil");

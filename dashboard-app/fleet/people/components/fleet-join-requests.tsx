@@ -1,6 +1,6 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
-import { DashboardApiError } from "#app/runtime";
+import { authClient, DashboardApiError } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
 import { fleetGettingStartedQueryKey } from "#app/runtime/queries";
 import {
@@ -11,6 +11,7 @@ import {
 } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { Button, cn, Spinner } from "#ui/foundation";
+import { nextFocusRef } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { membershipAccessRequestsQueryKey, membershipAccessRequestsQueryOptions } from "../data/people-queries";
 
@@ -32,6 +33,17 @@ type AccessRequestsProps = {
   /** Somebody has become a member. */
   onApproved?: () => void;
 };
+
+const followRequests = (list: HTMLUListElement) => nextFocusRef(list);
+
+const LATEST_MEMBERS = { limit: 100, sortBy: "createdAt", sortDirection: "desc" } as const;
+
+async function hasJoined(organizationId: string, request: AccessRequestForReview): Promise<boolean> {
+  const query = { organizationId, ...LATEST_MEMBERS };
+  const { data, error } = await authClient.organization.listMembers({ query });
+  if (error) throw error;
+  return data.members.some(({ user }) => (request.email ? user.email === request.email : user.name === request.name));
+}
 
 type Decision = { request: AccessRequestForReview; decision: AccessDecision };
 
@@ -61,14 +73,17 @@ function WaitingPeople({
   );
 
   const decide = useChange({
-    send: ({ request, decision }: Decision) => decideAccessRequest(request.id, decision).then(() => "answer"),
-    // Who no longer waits was let in or turned away all the same, perhaps by a colleague.
-    ifUnanswered: async ({ request }) =>
-      (await listAccessRequestsForReview()).some(({ id }) => id === request.id) ? undefined : "list",
-    onSuccess(toldBy, { request, decision }) {
+    send: ({ request, decision }: Decision) =>
+      decideAccessRequest(request.id, decision).then(() => ({ isMember: decision === "approve" })),
+    // Who no longer waits was let in or turned away, perhaps by a colleague.
+    async ifUnanswered({ request }) {
+      const isWaiting = (await listAccessRequestsForReview()).some(({ id }) => id === request.id);
+      return isWaiting ? undefined : { isMember: await hasJoined(organizationId, request) };
+    },
+    onSuccess({ isMember }, { request }) {
       setDecided((before) => [...before, request.id]);
-      if (decision === "approve") {
-        if (toldBy === "answer") setJoined((before) => [...before, { id: request.id, name: nameOf(request) }]);
+      if (isMember) {
+        setJoined((before) => [...before, { id: request.id, name: nameOf(request) }]);
         onApproved?.();
       }
       queryClient.invalidateQueries({ queryKey: membershipAccessRequestsQueryKey(organizationId) });
@@ -82,7 +97,7 @@ function WaitingPeople({
 
   if (requests.length === 0 && joined.length === 0) return null;
   return (
-    <ul className={cn("flex flex-col gap-2", className)}>
+    <ul ref={followRequests} className={cn("flex flex-col gap-2", className)}>
       {requests.map((request) => {
         const name = nameOf(request);
         const isConfirming =
