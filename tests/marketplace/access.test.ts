@@ -52,6 +52,16 @@ it("opens the marketplace to a new fleet once it has handed in everything and wa
   await page.getByRole("checkbox", { name: /^I confirm that every managing director/ }).check();
   await press(page, "Continue");
 
+  // The link went out, though nobody has said so.
+  await heading(page, "Business registration");
+  await press(page, "Back");
+  const start = "/payments.v1.IdentityVerificationService/StartIdentityVerification";
+  platform.faults.add({ path: start, times: 1, drop: "after" });
+  await press(page, "More options");
+  await page.getByRole("menuitem", { name: "Send email" }).press("Enter");
+  await page.getByText("Link sent to o•••@trovela.example").waitFor();
+  await press(page, "Continue");
+
   for (const [title, file] of [
     ["Business registration", "handelsregister.pdf"],
     ["Vehicle registration", "zulassung.pdf"],

@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from "react";
+import { useChange } from "#app/runtime/changes";
 import {
   IdentityVerificationStatus as Status,
   IdentityVerificationSubject as Subject,
@@ -41,6 +42,14 @@ export type VerificationLink =
   { status: "ready"; link: string } | { status: "preparing" } | { status: "failed"; issue: VerificationIssue };
 export type VerificationLinkSending =
   { status: "sent"; sentTo: string } | { status: "preparing" } | { status: "failed"; issue: VerificationIssue };
+
+type LinkToSend = {
+  flow: IdentityVerificationFlow;
+  personId: string;
+  snapshot: IdentityVerificationSnapshot;
+  /** When the person's last link was sent. */
+  sentAt: number | undefined;
+};
 
 /** The identity checks of a fleet: of the company and of its people. One is started at a time. */
 export function useFleetIdentityVerifications({ client, scope, locale, capture }: FleetVerificationInput) {
@@ -139,6 +148,20 @@ export function useFleetIdentityVerifications({ client, scope, locale, capture }
     }
   }
 
+  const { mutateAsync: sendByEmail } = useChange({
+    send: ({ flow, snapshot }: LinkToSend) => flow.sendLink(snapshot),
+    // The next press would send another e-mail.
+    async ifUnanswered({ personId, sentAt }) {
+      const signal = context.current;
+      if (!signal || !client) return undefined;
+      const request = { client, scope: { organizationId, userId }, locale, signal };
+      const now = (await readFleetIdentityVerifications(request))?.people.find(
+        (person) => person.personId === personId,
+      );
+      return now?.linkSentAt && now.linkSentAt.getTime() !== sentAt ? now.linkSentTo : undefined;
+    },
+  });
+
   const personOf = (personId: string): VerificationTarget => ({ purpose: Subject.FLEET_PERSON, personId });
   const failed = (error: unknown) => ({ status: "failed" as const, issue: verificationIssueOf(error) });
 
@@ -173,10 +196,10 @@ export function useFleetIdentityVerifications({ client, scope, locale, capture }
 
     /** Sends a person the link by e-mail. */
     sendLink: (personId: string, snapshot: IdentityVerificationSnapshot): Promise<VerificationLinkSending> =>
-      runFor(personOf(personId), (flow) => flow.sendLink(snapshot)).then(
-        (sentTo) => (sentTo ? { status: "sent", sentTo } : { status: "preparing" }),
-        failed,
-      ),
+      runFor(personOf(personId), (flow) => {
+        const person = held.data?.people.find((known) => known.personId === personId);
+        return sendByEmail({ flow, personId, snapshot, sentAt: person?.linkSentAt?.getTime() });
+      }).then((sentTo) => (sentTo ? { status: "sent", sentTo } : { status: "preparing" }), failed),
   };
 }
 
