@@ -1,6 +1,6 @@
 import { CarFront } from "lucide-react";
 import { useChange } from "#app/runtime/changes";
-import { canManageFleetCompanyDetailsFromRoles, driveInOwnFleet } from "#app/session";
+import { canManageFleetCompanyDetailsFromRoles, driveInOwnFleet, workspaceKeys } from "#app/session";
 import { canGrantFleetRole } from "#auth-config";
 import { useTranslations } from "#ui/environment";
 import { ToolbarButton } from "#ui/tables";
@@ -32,7 +32,7 @@ export function DriveMyselfButton({ organizationId, roles }: DriveMyselfButtonPr
           {
             onSuccess: () => {
               toast.success(t("done"));
-              refreshRoster();
+              refreshRoster(workspaceKeys.activeMemberRoles(organizationId));
             },
             onError: () => toast.error(t("failed")),
           },
