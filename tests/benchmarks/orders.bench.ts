@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { beforeAll, it } from "vitest";
-import { buildOrderTopic } from "#sdk/gateway";
+import { buildDispatchQueueTopic } from "#sdk/gateway";
 import { benchmark, goTo, sharedDashboard } from "../support";
 
 const ordersTab = `header a[href$="/fleet/orders"]`;
@@ -61,25 +61,24 @@ it("follows an order", async () => {
   const orderId = new URLSearchParams(await page.evaluate(() => location.search)).get("orderId") ?? "";
   await page.keyboard.press("Escape");
   const order = dashboard().platform.store.orders.get(orderId);
-  const topic = buildOrderTopic(order?.organizationId ?? "", orderId);
+  const topic = buildDispatchQueueTopic(order?.organizationId ?? "");
   let sequence = 1_000_000;
   await benchmark("orders, an event in the row of its order", 100, async () => {
-    const status = sequence % 2 ? "accepted" : "in_transit";
     sequence += 1;
+    // The next reading tells what is true.
+    await page.waitForSelector("tbody tr:first-child [data-status=accepted]");
     await page.waitForTimeout(1000);
     const shown = row.evaluate(
-      (element, wanted) =>
+      (element) =>
         new Promise<number>((resolve) => {
           const look = () =>
-            element.querySelector(`[data-status="${wanted}"]`) ? resolve(Date.now()) : requestAnimationFrame(look);
+            element.querySelector("[data-status=in_transit]") ? resolve(Date.now()) : requestAnimationFrame(look);
           look();
         }),
-      status,
     );
     await page.waitForTimeout(100);
     const begin = Date.now();
-    const trackingStage = status === "accepted" ? "DRIVER_ASSIGNED" : "EN_ROUTE";
-    const data = { orderId, status: `ORDER_STATUS_${status.toUpperCase()}`, trackingStage, sequence };
+    const data = { orderId, status: "ORDER_STATUS_IN_TRANSIT", trackingStage: "EN_ROUTE", sequence };
     dashboard().platform.events.publish(topic, { data });
     return (await shown) - begin;
   });

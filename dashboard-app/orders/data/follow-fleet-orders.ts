@@ -1,12 +1,18 @@
 import { findGatewayConfig, isRecord, registerResync, subscribeTopic, watchGatewaySubscription } from "#app/runtime";
 import { buildDispatchQueueTopic } from "#sdk/gateway";
+import { type LiveOrder, parseOrderGatewayEvent } from "../rules/order-live-event";
 
-type OrderChange = { orderId?: string; version?: string };
+type OrderChange = {
+  orderId: string;
+  /** Missing where the fleet may have lost the order. */
+  version?: string;
+  /** What the order looks like now, as far as the gateway tells. */
+  live?: LiveOrder;
+};
 
 export type FollowFleetOrdersOptions = {
   organizationId: string;
-  /** An order has changed. Its version is missing where the fleet may have lost it. */
-  onChange(orderId: string, version: string | undefined): void;
+  onChange(change: OrderChange): void;
   /** Changes may have gone unheard: those of a break, and all that came before the fleet began to listen. */
   onMissed(): void;
 };
@@ -17,8 +23,8 @@ export function followFleetOrders({ organizationId, onChange, onMissed }: Follow
   const stopResync = registerResync(topic, onMissed);
   const gateway = findGatewayConfig();
   const hear = ({ payload }: { payload?: unknown }) => {
-    const { orderId, version } = readChange(payload);
-    if (orderId) onChange(orderId, version);
+    const change = readChange(payload);
+    if (change) onChange(change);
   };
   const stopWatching =
     gateway &&
@@ -32,9 +38,8 @@ export function followFleetOrders({ organizationId, onChange, onMissed }: Follow
   };
 }
 
-function readChange(payload: unknown): OrderChange {
-  const change = isRecord(payload) && isRecord(payload.data) ? payload.data : payload;
-  if (!isRecord(change) || typeof change.orderId !== "string") return {};
-  const { orderId, orderRevision } = change;
-  return typeof orderRevision === "string" ? { orderId, version: orderRevision } : { orderId };
+function readChange(payload: unknown): OrderChange | undefined {
+  const live = parseOrderGatewayEvent(payload);
+  if (live) return { orderId: live.orderId, version: live.revision, live };
+  return isRecord(payload) && typeof payload.orderId === "string" ? { orderId: payload.orderId } : undefined;
 }

@@ -48,6 +48,13 @@ export function writeOrderToCache(queryClient: QueryClient, order: Order): void 
   }
 }
 
+/** The same where only lists may show it: what was read for a single order can say more. */
+export function writeOrderToLists(queryClient: QueryClient, order: Order): void {
+  for (const queryKey of LIST_KEYS) {
+    queryClient.setQueriesData({ queryKey }, (data: unknown) => withOrder(data, order));
+  }
+}
+
 /** Reads everything anew that hangs on these orders; without ids, on any order. */
 export async function invalidateOrderQueries(queryClient: QueryClient, orderIds?: readonly string[]): Promise<void> {
   if (!orderIds) {

@@ -38,7 +38,7 @@ export function followBoardOrders(options: FollowBoardOptions): () => void {
   const stopFollowing = followFleetOrders({
     organizationId,
     onMissed: reload,
-    onChange(orderId, version) {
+    onChange({ orderId, version }) {
       if (version && version === versionOf(orderId)) return;
       changed.add(orderId);
       timer ??= setTimeout(flush, GATHER_MS);
