@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { TmsCommitmentState } from "#sdk/gen/payments/v1/tms_contract_pb";
+import { TmsCommitmentState, TmsOverageChoice } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { openInBrowser } from "../support";
 
 const loseAnswer = (method: string) => ({
@@ -61,4 +61,27 @@ it("changes a plan after a look at its price, and collects an invoice once", asy
   await page.reload();
   await page.getByText("This invoice is paid.").waitFor();
   expect(platform.store.values.get("tms-charges/tms-invoice-2")).toBe(1);
+});
+
+it("keeps a colleague's limit of orders when somebody only changes what happens beyond it", async () => {
+  const { page, platform } = await openInBrowser({
+    signedInAs: "sabine.kessler@trovela.example",
+    path: "/en/fleet/billing/plans",
+  });
+  await page.getByRole("button", { name: "Change order limit" }).press("Enter");
+  const drawer = page.getByRole("dialog", { name: "Monthly order limit" });
+  await drawer.getByRole("button", { name: "Change" }).press("Enter");
+  await drawer.getByText("Take no more orders").click();
+  await page.keyboard.press("Escape");
+  await page.getByRole("button", { name: "Keep editing" }).press("Enter");
+
+  const contract = platform.store.tmsContracts.get("org-rheinland");
+  if (!contract) throw new Error("The fleet has no contract");
+  contract.volumeCeilingUnits = 2_000n;
+  await drawer.getByRole("button", { name: "Save limit" }).press("Enter");
+  await page.getByText("Limit saved. After 2,000 orders, no new ones are taken.").waitFor();
+  expect(platform.store.tmsContracts.get("org-rheinland")).toMatchObject({
+    volumeCeilingUnits: 2_000n,
+    volumeCeilingOverage: TmsOverageChoice.STOP,
+  });
 });

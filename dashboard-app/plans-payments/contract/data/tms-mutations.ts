@@ -89,10 +89,16 @@ export const useSetTmsUsageCap = (organizationId: string) =>
 
 type VolumeCeiling = Pick<SetTmsVolumeCeilingRequest, "volumeCeilingUnits" | "volumeCeilingOverage">;
 
+/** Changes the limit of orders, what happens beyond it, or both. */
 export const useSetTmsVolumeCeiling = (organizationId: string) =>
   useTmsChange({
     organizationId,
-    send: (ceiling: VolumeCeiling) => fleetBilling.setTmsVolumeCeiling({ organizationId, ...ceiling }),
+    async send(changes: Partial<VolumeCeiling>) {
+      // The platform takes both together: the other one stays as a colleague has set it.
+      const { contract } = await fleetBilling.getTmsContract({ organizationId });
+      const { volumeCeilingUnits, volumeCeilingOverage } = contract ?? {};
+      return fleetBilling.setTmsVolumeCeiling({ organizationId, volumeCeilingUnits, volumeCeilingOverage, ...changes });
+    },
     isDone: shows,
   });
 

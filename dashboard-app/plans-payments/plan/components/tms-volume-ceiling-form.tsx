@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { TmsOverageChoice, TmsVolumeTierPicker } from "#app/plans-payments/choices";
 import {
+  overageFromRenewalChoice,
   renewalChoiceFromOverage,
   type TmsOverage,
   type TmsPriceList,
@@ -36,20 +37,33 @@ export function TmsVolumeCeilingForm(props: TmsVolumeCeilingFormProps) {
   const t = useTranslations("billingPage.fleetSubscription.tmsContract.volume");
   const locale = useLocale();
   const save = useSetTmsVolumeCeiling(contract.organizationId);
-  useUnsavedChanges(false, save.isPending);
+  const [edits, setEdits] = useState<{ units?: number; overage?: TmsOverage }>({});
   const options = tmsVolumeOptions(priceList).filter(({ individual }) => !individual);
   const recommended = recentUnits === undefined ? undefined : tmsVolumeOptionFor(options, recentUnits);
-  const [value, setValue] = useState(current ?? recommended?.units ?? options[0]?.units ?? 0);
-  const [overage, setOverage] = useState(currentOverage);
+  const value = edits.units ?? current ?? recommended?.units ?? options[0]?.units ?? 0;
+  const overage = edits.overage ?? currentOverage;
+  const isEdited = (edits.units !== undefined && value !== current) || overage !== currentOverage;
+  useUnsavedChanges(isEdited, save.isPending);
+  const change = (edit: typeof edits) => {
+    setEdits((earlier) => ({ ...earlier, ...edit }));
+    save.reset();
+  };
 
   const submit = () =>
     save.mutate(
-      { volumeCeilingUnits: BigInt(value), volumeCeilingOverage: renewalChoiceFromOverage(overage) },
       {
-        onSuccess: () => {
-          trackEvent("tms_volume_ceiling_changed", { volume_ceiling: value, volume_overage: overage });
-          const ceiling = value.toLocaleString(locale);
-          toast.success(overage === "stop" ? t("savedStop", { ceiling }) : t("saved", { ceiling }));
+        ...(value !== current && { volumeCeilingUnits: BigInt(value) }),
+        ...((current === undefined || overage !== currentOverage) && {
+          volumeCeilingOverage: renewalChoiceFromOverage(overage),
+        }),
+      },
+      {
+        onSuccess: (contract) => {
+          const units = Number(contract?.volumeCeilingUnits ?? value);
+          const choice = contract ? overageFromRenewalChoice(contract.volumeCeilingOverage) : overage;
+          trackEvent("tms_volume_ceiling_changed", { volume_ceiling: units, volume_overage: choice });
+          const ceiling = units.toLocaleString(locale);
+          toast.success(choice === "stop" ? t("savedStop", { ceiling }) : t("saved", { ceiling }));
           onDone();
         },
       },
@@ -72,10 +86,7 @@ export function TmsVolumeCeilingForm(props: TmsVolumeCeilingFormProps) {
           recentUnits={recentUnits ?? null}
           priceList={priceList}
           disabled={save.isPending}
-          onChange={(units) => {
-            setValue(units);
-            save.reset();
-          }}
+          onChange={(units) => change({ units })}
         />
         {value > 0 && (
           <TmsOverageChoice
@@ -90,10 +101,7 @@ export function TmsVolumeCeilingForm(props: TmsVolumeCeilingFormProps) {
             )}
             currency={priceList.currency}
             disabled={save.isPending}
-            onChange={(choice) => {
-              setOverage(choice);
-              save.reset();
-            }}
+            onChange={(choice) => change({ overage: choice })}
           />
         )}
         {save.isError && (
@@ -103,7 +111,7 @@ export function TmsVolumeCeilingForm(props: TmsVolumeCeilingFormProps) {
         )}
       </DrawerPanelBody>
       <DrawerPanelFooter>
-        <Button type="submit" size="sm" disabled={save.isPending || (value === current && overage === currentOverage)}>
+        <Button type="submit" size="sm" disabled={save.isPending || (!isEdited && current !== undefined)}>
           {save.isPending && <Spinner className="size-4" />}
           {t("save")}
         </Button>

@@ -70,9 +70,8 @@ export function TmsVolumeCeilingSection({
   };
   const setOverage = (overage: TmsOverage, onSuccess: () => void) => {
     if (!ceiling) return;
-    const volumeCeilingOverage = renewalChoiceFromOverage(overage);
     setCeiling.mutate(
-      { volumeCeilingUnits: BigInt(ceiling.units), volumeCeilingOverage },
+      { volumeCeilingOverage: renewalChoiceFromOverage(overage) },
       {
         onSuccess: () => {
           trackEvent("tms_volume_ceiling_changed", { volume_ceiling: ceiling.units, volume_overage: overage });
