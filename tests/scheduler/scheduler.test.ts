@@ -92,4 +92,11 @@ it("moves an order to another driver and time, makes it longer, and takes both b
   await card.getByRole("button", { name: "Save" }).press("Enter");
   await expect.poll(() => order().estimatedDurationMin).toBe(180);
   expect(new Date(order().scheduledTime).toLocaleTimeString("de", { timeZone: "Europe/Berlin" })).toBe("15:00:00");
+
+  // The keyboard goes on with another order when this one has left the schedule.
+  await moved.press("Enter");
+  await card.getByRole("button", { name: "Take off the schedule" }).press("Enter");
+  await moved.waitFor({ state: "detached" });
+  const isOnSchedule = () => page.evaluate(() => document.activeElement?.closest("[data-lanes]") != null);
+  await expect.poll(isOnSchedule).toBe(true);
 });

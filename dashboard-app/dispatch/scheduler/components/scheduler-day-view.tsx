@@ -3,6 +3,7 @@ import { formatZonedTime, useNow } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
+import { nextFocusRef } from "#ui/overlays";
 import { laneContents } from "../rules/lane-contents";
 import { orderSpan } from "../rules/scheduled-order";
 import { isTourOfDay, schedulerTourSpan } from "../rules/scheduled-tour";
@@ -84,7 +85,7 @@ export function SchedulerDayView({ day, lanes, orders, tours, ...props }: Schedu
   return (
     // Time runs from left to right in every language, as in charts.
     <div ref={scroller} data-lanes dir="ltr" className="thin-scrollbar h-full overflow-auto bg-trovela-surface">
-      <div style={{ minWidth: lineWidth + LANE_HEADER_WIDTH }}>
+      <div ref={nextFocusRef} style={{ minWidth: lineWidth + LANE_HEADER_WIDTH }}>
         <div className="sticky top-0 z-20 flex h-9 border-trovela-creme border-b bg-white">
           <div className={LANE_HEADER_CLASS} />
           <div ref={header} className="relative flex-1">

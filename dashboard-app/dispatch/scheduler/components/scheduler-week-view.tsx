@@ -2,6 +2,7 @@ import { useMemo } from "react";
 import { formatZonedDateKey, todayDateKey } from "#app/runtime";
 import { useLocale } from "#ui/environment";
 import { cn } from "#ui/foundation";
+import { nextFocusRef } from "#ui/overlays";
 import { laneContents } from "../rules/lane-contents";
 import { scheduledStart } from "../rules/scheduled-order";
 import { isTourOfDay } from "../rules/scheduled-tour";
@@ -29,7 +30,7 @@ export function SchedulerWeekView({ days, lanes, orders, tours, onOpenDay, ...pr
 
   return (
     <div data-lanes className="thin-scrollbar h-full overflow-auto bg-trovela-surface">
-      <div className="min-w-fit">
+      <div ref={nextFocusRef} className="min-w-fit">
         <div className="sticky top-0 z-20 flex border-trovela-creme border-b bg-white">
           <div className={LANE_HEADER_CLASS} />
           {days.map((day) => (
