@@ -1,6 +1,7 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { useCallback } from "react";
 import { CASH_COLLECTION_STOP_LOCKED, CASH_COLLECTION_STOP_REQUIRED } from "#app/order-creation";
+import { refusalText } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { refusalOf } from "./use-route-revision";
 
@@ -15,7 +16,8 @@ export function useRouteErrorText(): (error: unknown) => string | undefined {
       if (reason === "GOODS_ALLOCATIONS_ROUTE_CONFLICT") return tGoods("routeConflict");
       if (reason === CASH_COLLECTION_STOP_REQUIRED) return t("cashStopRequired");
       if (reason === CASH_COLLECTION_STOP_LOCKED) return t("cashStopLocked");
-      return t(ConnectError.from(error).code === Code.Aborted ? "staleError" : "error");
+      if (ConnectError.from(error).code === Code.Aborted) return t("staleError");
+      return refusalText(error) ?? t("error");
     },
     [t, tGoods],
   );
