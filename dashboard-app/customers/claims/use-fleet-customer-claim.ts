@@ -3,8 +3,10 @@ import {
   acceptFleetCustomerClaim,
   type FleetCustomerLinkView,
   getFleetCustomerClaimInfo,
+  listLinkedFleets,
 } from "#app/order-creation/fleet-links";
 import { authClient, readAuthSession } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { switchActiveOrganization } from "#app/session";
 import { claimingBusinessId, isEmailMismatch } from "./fleet-customer-claim";
 
@@ -42,6 +44,10 @@ export function useFleetCustomerClaim({ token, active, onAccepted }: ClaimOption
   const [state, setState] = useState<ClaimState>({ status: "checking", hasSession: false, hasBusinessOrg: false });
   const hasStarted = useRef(false);
   const update = (change: Partial<ClaimState>) => setState((current) => ({ ...current, ...change }));
+  const { mutateAsync: accept } = useChange({
+    send: acceptFleetCustomerClaim,
+    ifUnanswered: { newIn: () => listLinkedFleets(), isIt: ({ status }) => status === "active" },
+  });
   const accepted = useEffectEvent((link: FleetCustomerLinkView) => onAccepted?.(link));
 
   async function run(): Promise<void> {
@@ -66,7 +72,7 @@ export function useFleetCustomerClaim({ token, active, onAccepted }: ClaimOption
       if (session.session.activeOrganizationId !== organizationId) {
         await switchActiveOrganization({ organizationId, expectedType: "business" });
       }
-      const link = await acceptFleetCustomerClaim(token);
+      const link = await accept(token);
       update({ status: "success", acceptedLink: link });
       accepted(link);
     } catch (error) {

@@ -11,6 +11,7 @@ import {
   useDashboardRouter,
 } from "#app/runtime";
 import { trackEvent } from "#app/runtime/analytics";
+import { useChange } from "#app/runtime/changes";
 import { switchActiveOrganization, workspaceEntryPath } from "#app/session";
 import { assertDesktopAuthLocale } from "#sdk/auth";
 import { useTranslations } from "#ui/environment";
@@ -65,12 +66,29 @@ async function readInvite(source: PartnerInviteSource, token: string): Promise<P
   }
 }
 
+const isStillOpen = (source: PartnerInviteSource, token: string): Promise<boolean> =>
+  source.loadInviter(token).then(
+    () => true,
+    (error) => {
+      if (isUnusableInvite(error)) return false;
+      throw error;
+    },
+  );
+
 function PartnerInviteView({ token, source }: TokenProps & { source: PartnerInviteSource }) {
   const { auth } = useDashboardPlatform();
   const [state, setState] = useState<PartnerInviteState>({ kind: token ? "checking" : "invalid" });
   const [turn, setTurn] = useState(0);
   const [isConnecting, setIsConnecting] = useState(false);
   const latest = useRef(0);
+  const { mutateAsync: accept } = useChange({
+    send: (organizationId: string) => source.connect(organizationId, token),
+    ifUnanswered: {
+      // An invitation can be taken up once: who had it open, and finds it gone, has taken it up.
+      newIn: async () => ((await isStillOpen(source, token)) ? [] : [{ id: token }]),
+      isIt: () => true,
+    },
+  });
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each turn reads anew.
   useEffect(() => {
@@ -101,7 +119,7 @@ function PartnerInviteView({ token, source }: TokenProps & { source: PartnerInvi
         await switchActiveOrganization({ organizationId: workspace.id, expectedType: workspace.type });
         activeOrganizationId = workspace.id;
       }
-      await source.connect(workspace.id, token);
+      await accept(workspace.id);
       trackEvent("partner_connected", { source: source.analyticsSource });
       latest.current += 1;
       setState({ kind: "connected", fleet, workspace });

@@ -7,6 +7,15 @@ const crm = createClient(CrmService, crmTransport);
 type Account = { organizationId: string; accountId: string };
 type AccountAnswer = { account?: CrmAccount | undefined };
 
+/** The partner as the directory has him now, if he `isSo`. */
+export async function readAccountPartner(
+  { organizationId, accountId }: Account,
+  isSo: (link: CrmAccount["partnerLink"]) => boolean,
+): Promise<AccountAnswer | undefined> {
+  const { account } = await crm.getAccount({ organizationId, accountId });
+  return account && isSo(account.partnerLink) ? { account } : undefined;
+}
+
 /** Makes a link with which a business partner connects his own organization. */
 export const createAccountPartnerInvite = (account: Account) => crm.createAccountPartnerInvite(account);
 

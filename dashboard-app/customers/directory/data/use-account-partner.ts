@@ -7,10 +7,16 @@ import { connectedPartnerCarrier } from "#app/dispatch/subcontractors";
 import { invalidateFleetCrmQueries } from "#app/fleet/partners";
 import { buildPlatformDashboardUrl } from "#app/runtime";
 import { trackEvent } from "#app/runtime/analytics";
+import { useChange } from "#app/runtime/changes";
 import { type CrmAccount, PartnerLinkStatus } from "#sdk/gen/crm/v1/crm_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
-import { connectAccountPartner, createAccountPartnerInvite, disconnectAccountPartner } from "./account-partner";
+import {
+  connectAccountPartner,
+  createAccountPartnerInvite,
+  disconnectAccountPartner,
+  readAccountPartner,
+} from "./account-partner";
 
 type ActionFailure = "inviteFailed" | "disconnectFailed" | "connectFailed";
 
@@ -33,6 +39,18 @@ export function useAccountPartner(
   // biome-ignore lint/correctness/useExhaustiveDependencies: another partner begins without one.
   useEffect(() => setShareLink(""), [accountId]);
 
+  // Only its answer has the link. Another one takes its place.
+  const { mutateAsync: makeLink } = useChange({ send: createAccountPartnerInvite, ifUnanswered: "again" });
+  const { mutateAsync: endLink } = useChange({
+    send: disconnectAccountPartner,
+    ifUnanswered: (ended) => readAccountPartner(ended, (now) => !now?.state),
+  });
+  const { mutateAsync: connect } = useChange({
+    send: connectAccountPartner,
+    ifUnanswered: (wanted) =>
+      readAccountPartner(wanted, (now) => now?.partnerOrganizationId === wanted.partnerOrganizationId),
+  });
+
   async function run<Answer extends { account?: CrmAccount | undefined }>(
     call: () => Promise<Answer>,
     failure: ActionFailure,
@@ -54,7 +72,7 @@ export function useAccountPartner(
   }
 
   async function invite(): Promise<void> {
-    const answer = await run(() => createAccountPartnerInvite({ organizationId, accountId }), "inviteFailed");
+    const answer = await run(() => makeLink({ organizationId, accountId }), "inviteFailed");
     if (!answer?.token) return;
     trackEvent("partner_invite_created");
     setShareLink(buildPlatformDashboardUrl(`/${locale}${partnerInvitePath(answer.token)}`));
@@ -63,7 +81,7 @@ export function useAccountPartner(
   const partner = connectedPartnerCarrier({ partnerLink: link });
 
   async function disconnect(): Promise<void> {
-    const answer = await run(() => disconnectAccountPartner({ organizationId, accountId }), "disconnectFailed");
+    const answer = await run(() => endLink({ organizationId, accountId }), "disconnectFailed");
     if (!answer) return;
     setShareLink("");
     if (!partner) {
@@ -73,7 +91,7 @@ export function useAccountPartner(
     trackEvent("partner_disconnected");
     const reconnect = () => {
       const request = { organizationId, accountId, partnerOrganizationId: partner.organizationId };
-      return run(() => connectAccountPartner(request), "connectFailed");
+      return run(() => connect(request), "connectFailed");
     };
     toast.success(t("disconnected", { partner: partner.name }), {
       actionProps: { children: t("undo"), onClick: reconnect },
