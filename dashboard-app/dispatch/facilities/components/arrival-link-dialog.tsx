@@ -8,6 +8,7 @@ import { useTranslations } from "#ui/environment";
 import { Button, Input, Spinner } from "#ui/foundation";
 import { QrCode, WhatsAppIcon } from "#ui/media";
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from "#ui/overlays";
+import { LoadFailure } from "#ui/tables";
 
 type ArrivalLinkDialogProps = { booking: FacilityBooking | undefined; links: ArrivalLinks; onClose: () => void };
 
@@ -31,18 +32,11 @@ function ArrivalLink({ booking, links }: { booking: FacilityBooking; links: Arri
   const [showsQr, setShowsQr] = useState(false);
   const reference = formatOrderReference(booking.orderReference || booking.orderId);
 
-  const request = useEffectEvent(() => links.request(booking));
+  const request = () => links.request(booking).then(setLink, () => setFailed(true));
+  const begin = useEffectEvent(request);
   const isKnown = link !== undefined;
   useEffect(() => {
-    if (isKnown) return;
-    let isOpen = true;
-    request().then(
-      (made) => isOpen && setLink(made),
-      () => isOpen && setFailed(true),
-    );
-    return () => {
-      isOpen = false;
-    };
+    if (!isKnown) begin();
   }, [isKnown]);
 
   const copy = (text: string) =>
@@ -89,9 +83,8 @@ function ArrivalLink({ booking, links }: { booking: FacilityBooking; links: Arri
           {showsQr && <QrCode value={link} sizePx={QR_CODE_PX} label={t("arrivalLinkTitle")} />}
         </div>
       ) : hasFailed ? (
-        <p role="alert" className="text-destructive text-sm">
-          {t("arrivalLinkFailed")}
-        </p>
+        // The link is only in the answer. Where that got lost, the same one comes with the next.
+        <LoadFailure inline message={t("arrivalLinkFailed")} onRetry={request} />
       ) : (
         <Spinner className="size-5" />
       )}
