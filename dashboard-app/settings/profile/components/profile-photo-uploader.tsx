@@ -1,6 +1,7 @@
 import { Camera } from "lucide-react";
 import { useRef, useState } from "react";
 import { authClient, readAuthSession, useDashboardPlatform, useRefreshOnboardingStatus } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import type { ProfilePhotoProps } from "#app/session/phone-photo";
 import { ProfileAvatar } from "#app/session/phone-photo";
 import { requestAvatarUploadUrl } from "#app/session/user";
@@ -21,6 +22,17 @@ export function ProfilePhotoUploader({ onAvatarUpdated, ...picture }: ProfilePho
   const [isUploading, setUploading] = useState(false);
   const [preview, setPreview] = useState("");
   const isBlocked = isUploading || !canUpload;
+  const { mutateAsync: savePhoto } = useChange({
+    async send(image: string) {
+      const { error } = await authClient.updateUser({ image });
+      if (error) throw error;
+    },
+    async ifUnanswered(image) {
+      const { data, error } = await readAuthSession();
+      if (error) throw error;
+      return data?.user.image === image ? null : undefined;
+    },
+  });
   const choose = () => input.current?.click();
 
   async function upload(file: File | undefined): Promise<void> {
@@ -43,8 +55,7 @@ export function ProfilePhotoUploader({ onAvatarUpdated, ...picture }: ProfilePho
       await uploadAvatarFile(uploadUrl, photo);
 
       failure = "photoSaveError";
-      const saved = await authClient.updateUser({ image });
-      if (saved.error) throw saved.error;
+      await savePhoto(image);
       await refreshStatus();
 
       failure = "photoSessionRefreshError";

@@ -40,6 +40,22 @@ export function useAccountActions() {
     ifUnanswered: async (unlinked) => (await readAnew(accounts)).every(({ id }) => id !== unlinked.id) || undefined,
   });
 
+  const { mutateAsync: sendResetLink } = useChange({
+    send: async (address: string) => {
+      const redirectTo = buildPasswordResetRedirect(localizedPathname, locale);
+      const { error } = await authClient.requestPasswordReset({ email: address, redirectTo });
+      if (error) throw error;
+    },
+    ifUnanswered: "again",
+  });
+  const { mutateAsync: createPasskey } = useChange({
+    send: async () => {
+      const answer = await authClient.passkey.addPasskey({ name: t("passkeyDefaultName") });
+      if (answer?.error) throw answer.error;
+    },
+    ifUnanswered: { newIn: () => readAnew(passkeys), isIt: () => true, held: () => passkeys.data },
+  });
+
   async function resetPassword(): Promise<void> {
     const address = email?.trim();
     if (!address) {
@@ -47,9 +63,7 @@ export function useAccountActions() {
       return;
     }
     try {
-      const redirectTo = buildPasswordResetRedirect(localizedPathname, locale);
-      const { error } = await authClient.requestPasswordReset({ email: address, redirectTo });
-      if (error) throw error;
+      await sendResetLink(address);
       toast.success(tToast("passwordResetSent"));
     } catch (error) {
       console.error("Error requesting password reset:", error);
@@ -59,8 +73,7 @@ export function useAccountActions() {
 
   async function addPasskey(): Promise<void> {
     try {
-      const answer = await authClient.passkey.addPasskey({ name: t("passkeyDefaultName") });
-      if (answer?.error) throw answer.error;
+      await createPasskey();
       toast.success(t("passkeyAdded"));
       await passkeys.refetch();
     } catch (error) {

@@ -1,5 +1,7 @@
 import { Bot, X } from "lucide-react";
 import { type ComponentType, type ReactNode, useEffect, useRef, useState } from "react";
+import { useChange } from "#app/runtime/changes";
+import { readAnew } from "#app/runtime/records";
 import { chatAttachmentErrorText } from "#app/support-chat/attachments";
 import { deleteChatMessage } from "#app/support-chat/client";
 import {
@@ -95,7 +97,6 @@ export function ConversationThread(props: ConversationThreadProps) {
   const attachMenu = useRef<{ open: () => void }>(null);
   const field = useRef<HTMLTextAreaElement>(null);
   const [toDelete, setToDelete] = useState<ChatTimelineMessage>();
-  const [isDeleting, setDeleting] = useState(false);
   const thread = useInboxThread({ organizationId, conversationId, actorKey, ownActorKeys, visible });
   const { data, isError, isLoading, isFetching, refetch } = thread;
   const conversation = data?.conversation;
@@ -169,24 +170,22 @@ export function ConversationThread(props: ConversationThreadProps) {
     onHeaderChange?.({ title, subtitle, avatarUrl, kind, actions: menu });
   }, [title, subtitle, avatarUrl, kind, conversation, onHeaderChange]);
 
-  const deleteMessage = async () => {
-    if (!toDelete) return;
-    setDeleting(true);
-    try {
-      const deleted = await deleteChatMessage({ organizationId, conversationId, messageId: toDelete.id, actorKey });
-      const shown = deleted && normalizeChatMessage(deleted, new Map());
+  const deletion = useChange({
+    send: async (messageId: string) => {
+      const deleted = await deleteChatMessage({ organizationId, conversationId, messageId, actorKey });
+      return deleted && normalizeChatMessage(deleted, new Map());
+    },
+    ifUnanswered: async (messageId) =>
+      (await readAnew(thread)).messages.find(({ id, deleted }) => id === messageId && deleted),
+    onSuccess(shown) {
       if (shown) {
         thread.update((snapshot) => ({ ...snapshot, messages: mergeChatMessages(snapshot.messages, [shown]) }));
       }
-      setToDelete(undefined);
       onConversationUpdated?.();
-    } catch (error) {
-      toast.error(t(`thread.${deleteRefusalKey(error)}`));
-      setToDelete(undefined);
-    } finally {
-      setDeleting(false);
-    }
-  };
+    },
+    onError: (error) => toast.error(t(`thread.${deleteRefusalKey(error)}`)),
+    onSettled: () => setToDelete(undefined),
+  });
 
   const resolveAttachment = async (attachmentId: string) => {
     const fresh = await refetch();
@@ -338,8 +337,8 @@ export function ConversationThread(props: ConversationThreadProps) {
         confirmLabel={t("thread.deleteMessageConfirm")}
         cancelLabel={t("thread.deleteCancel")}
         isDestructive
-        isPending={isDeleting}
-        onConfirm={deleteMessage}
+        isPending={deletion.isPending}
+        onConfirm={() => toDelete && deletion.mutate(toDelete.id)}
         onClose={() => setToDelete(undefined)}
       />
     </>

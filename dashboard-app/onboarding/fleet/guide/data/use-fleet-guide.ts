@@ -13,6 +13,7 @@ import { useVehicleTypes } from "#app/fleet/vehicle-types";
 import { useFleetTariffsConfigured } from "#app/fleet-admin/tariffs";
 import { updateFleetProfile } from "#app/onboarding/fleet/record";
 import { platformDate, useOnboardingStatus, useRefreshOnboardingStatus } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { useFleetMarketplaceReadiness } from "#app/verification/readiness";
 import { CrmRecordStatus, CrmRelationshipType, PartnerLinkStatus } from "#sdk/gen/crm/v1/crm_pb";
 import { VehicleTypeAudience } from "#sdk/gen/vehicles/v1/vehicles_pb";
@@ -21,6 +22,7 @@ import { buildNextStepItems, type NextStepId } from "../rules/next-steps";
 import {
   dismissFleetGettingStarted,
   type FleetGettingStarted,
+  fetchFleetGettingStarted,
   fleetGettingStartedQueryOptions,
   isGuideActive,
   useActiveFleetGuideOrganization,
@@ -37,6 +39,13 @@ export function useFleetGuide() {
   const profile = parseFleetProfile(organization?.metadata);
   const options = fleetGettingStartedQueryOptions(organization?.id ?? null, isAllowed);
   const { data: status } = useQuery(options);
+  const { mutateAsync: putAway } = useChange({
+    send: dismissFleetGettingStarted,
+    async ifUnanswered() {
+      const { dismissedAt } = await fetchFleetGettingStarted();
+      return dismissedAt ? { dismissedAt } : undefined;
+    },
+  });
   const isOn = isAllowed && profile !== null;
   const known = useKnownFacts(isOn ? organizationId : "");
   const { data: types = [], isLoading: isLoadingVehicleTypes } = useVehicleTypes({
@@ -82,7 +91,7 @@ export function useFleetGuide() {
     }),
 
     async dismiss(): Promise<void> {
-      const { dismissedAt } = await dismissFleetGettingStarted();
+      const { dismissedAt } = await putAway();
       queryClient.setQueryData<FleetGettingStarted>(options.queryKey, (held) => held && { ...held, dismissedAt });
     },
 

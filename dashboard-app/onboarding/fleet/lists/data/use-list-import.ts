@@ -8,7 +8,7 @@ import {
   invalidateFleetVehicleQueries,
   type VehicleImport,
 } from "#app/fleet/vehicles";
-import { useChange } from "#app/runtime/changes";
+import { untilGone, useChange } from "#app/runtime/changes";
 import { type ImportedCustomers, saveImportedCustomers } from "../rules/imported-customers";
 import { listMediaType, MAX_LIST_BYTES } from "../rules/list-file";
 import { type ListReading, listProblemKey, readFleetSetupList } from "./read-fleet-setup-list";
@@ -128,7 +128,7 @@ export function useListImport({ organizationId, locale, vehicleTypes, vehiclesOn
     if (saved.kind === "vehicles") {
       const { vehicles } = saved;
       const answers = await Promise.allSettled(
-        vehicles.map(({ vehicleId }) => deleteFleetVehicle({ id: vehicleId, organizationId })),
+        vehicles.map(({ vehicleId }) => untilGone(deleteFleetVehicle({ id: vehicleId, organizationId }))),
       );
       return { kind: "vehicles", vehicles: vehicles.filter((_, index) => answers[index]?.status === "rejected") };
     }
