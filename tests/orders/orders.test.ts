@@ -86,22 +86,31 @@ it("shows what happens to an order as it happens, and says when nothing can be r
 it("shows in a fleet's list what a colleague does", async () => {
   const { page, platform } = await openDashboard({ signedInAs: "tobias.arndt@trovela.example" });
   const colleague = createClient(OrderService, await transportFor(platform, "renate.fuchs@trovela.example"));
-  const { orders } = await colleague.listInternalOrders({ unassignedOnly: true, activeOnly: true, limit: 2 });
-  const [id = "", next = ""] = orders.map((order) => order.id);
+  const { orders } = await colleague.listInternalOrders({ unassignedOnly: true, activeOnly: true, limit: 3 });
+  const [id = "", first = "", second = ""] = orders.map((order) => order.id);
   await goTo(page, `/en/fleet/orders?q=${id}`);
   await listRows(page).getByText("Unassigned").first().waitFor();
   await colleague.cancelOrder({ id });
   await listRows(page).getByText("Cancelled").waitFor();
 
-  // While he asks Trovela AI something, the order that he came from leaves the list. What he presses next has the focus.
+  // An order that leaves the list hands the keyboard on to the next row.
   await goTo(page, "/en/fleet/orders");
-  const reference = page.getByRole("button", { name: `Order ID #${next.slice(-6).toUpperCase()}` });
-  await reference.focus();
+  const rowOf = (order: string) => listRows(page).filter({ hasText: order.slice(-6).toUpperCase() });
+  const leave = async (order: string) => {
+    platform.store.orders.delete(order);
+    platform.events.publish(buildDispatchQueueTopic("org-rheinland"), { orderId: order });
+    await rowOf(order).waitFor({ state: "detached" });
+  };
+  await rowOf(first).focus();
+  const below = await rowOf(first).evaluate((row) => row.nextElementSibling?.textContent);
+  await leave(first);
+  await expect.poll(() => page.evaluate(() => document.activeElement?.textContent)).toBe(below);
+
+  // While its reader asks Trovela AI something, another one leaves. What he presses next has the focus.
+  await rowOf(second).focus();
   await page.keyboard.press("Control+j");
   await expectFocus(page.getByLabel("Message to Trovela AI"));
-  platform.store.orders.delete(next);
-  platform.events.publish(buildDispatchQueueTopic("org-rheinland"), { orderId: next });
-  await reference.waitFor({ state: "detached" });
+  await leave(second);
   const search = page.getByLabel("Search orders by ID or address");
   await search.click();
   await page.keyboard.type("Köln");

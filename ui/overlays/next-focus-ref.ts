@@ -6,6 +6,12 @@ const nameOf = (control: Element) => control.getAttribute("aria-label") ?? contr
 const positionOf = (entry: Element | undefined) =>
   entry?.getAttribute("aria-rowindex") ?? entry?.getAttribute("aria-posinset");
 
+/** An entry may be one itself, as a row that opens something. */
+const controlsIn = (entry: Element | undefined): HTMLElement[] =>
+  entry
+    ? [entry as HTMLElement, ...entry.querySelectorAll<HTMLElement>(CONTROLS)].filter((it) => it.matches(CONTROLS))
+    : [];
+
 /** What can be pressed around a list in which nothing is left: what comes after it, then what came before. */
 function controlsAround(list: HTMLElement): HTMLElement[] {
   const frame = list.closest("[role=dialog], main") ?? document.body;
@@ -40,7 +46,7 @@ export function nextFocusRef(element: HTMLElement | null): (() => void) | undefi
 
   function remember(control: HTMLElement): void {
     const entry = [...list.children].findIndex((child) => child.contains(control));
-    const place = [...(list.children[entry]?.querySelectorAll(CONTROLS) ?? [])].indexOf(control);
+    const place = controlsIn(list.children[entry]).indexOf(control);
     last = { control, name: nameOf(control), entry, place, position: positionOf(list.children[entry]) };
   }
 
@@ -50,7 +56,7 @@ export function nextFocusRef(element: HTMLElement | null): (() => void) | undefi
     last = undefined;
     // It has only been scrolled out of sight.
     if (position && ![...list.children].some((child) => positionOf(child) === position)) return;
-    const entries = [...list.children].map((child) => [...child.querySelectorAll<HTMLElement>(CONTROLS)]);
+    const entries = [...list.children].map(controlsIn);
     const following = entries.slice(entry).flat();
     const nearest = following.length > 0 ? following : entries.flat().reverse();
     const alike = nearest.find((one) => nameOf(one) === name);
