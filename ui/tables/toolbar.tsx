@@ -24,8 +24,6 @@ type ToolbarProps = {
   main?: ReactNode;
 };
 
-const followButtons = (buttons: HTMLDivElement) => nextFocusRef(buttons);
-
 /**
  * What a list is, how it is narrowed and what one can do with it, in one row. With less room buttons shrink to their signs; on
  * phones all but the search and the main button moves into a sheet.
@@ -82,7 +80,7 @@ export function Toolbar({
     </div>
   );
   const buttons = hasButtons && (
-    <div key="buttons" ref={followButtons} className="ms-auto flex min-w-0 items-center gap-2">
+    <div key="buttons" ref={nextFocusRef} className="ms-auto flex min-w-0 items-center gap-2">
       {actions}
       {main}
     </div>

@@ -35,8 +35,6 @@ const { START_SERVICE, COMPLETE, NO_SHOW } = FacilityVisitAction;
 const decisions = { confirm: CONFIRM, reject: REJECT, cancel: CANCEL };
 const visitActions = { startService: START_SERVICE, complete: COMPLETE, noShow: NO_SHOW };
 
-const followLanes = (board: HTMLDivElement) => nextFocusRef(board);
-
 /** A day at the docks, by what is to be done next. */
 export function FacilityDayBoard({ facility, bookings, onOpenOrder }: FacilityDayBoardProps) {
   const t = useTranslations("facilityOperations");
@@ -110,7 +108,7 @@ export function FacilityDayBoard({ facility, bookings, onOpenOrder }: FacilityDa
   );
 
   return (
-    <div ref={followLanes} className="flex flex-col gap-3">
+    <div ref={nextFocusRef} className="flex flex-col gap-3">
       {FACILITY_LANES.filter((lane) => lane !== "done").map((lane) => (
         <Lane key={lane} title={t(`lanes.${lane}`)} count={lanes[lane].length}>
           {lanes[lane].length > 0 ? rows(lanes[lane]) : <p className="px-4 pb-3 text-trovela-grey">–</p>}

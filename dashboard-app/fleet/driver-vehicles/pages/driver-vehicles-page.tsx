@@ -18,8 +18,6 @@ import {
   useSetDefaultDriverVehicle,
 } from "../data/use-driver-vehicles";
 
-const followRows = (list: HTMLUListElement) => nextFocusRef(list);
-
 /** The vehicles that a driver brings along. He changes them himself where his fleet lets him. */
 export function DriverVehiclesPage() {
   const t = useTranslations("driverVehicles");
@@ -72,7 +70,7 @@ export function DriverVehiclesPage() {
     }
     if (vehicles.length === 0) return <EmptyState icon={Truck} title={t("title")} description={t("empty")} />;
     return (
-      <ul ref={followRows}>
+      <ul ref={nextFocusRef}>
         {vehicles.map((vehicle) => {
           const { id } = vehicle;
           const target = { id, organizationId: organizationId ?? "" };

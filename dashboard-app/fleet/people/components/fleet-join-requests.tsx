@@ -34,8 +34,6 @@ type AccessRequestsProps = {
   onApproved?: () => void;
 };
 
-const followRequests = (list: HTMLUListElement) => nextFocusRef(list);
-
 const LATEST_MEMBERS = { limit: 100, sortBy: "createdAt", sortDirection: "desc" } as const;
 
 async function hasJoined(organizationId: string, request: AccessRequestForReview): Promise<boolean> {
@@ -97,7 +95,7 @@ function WaitingPeople({
 
   if (requests.length === 0 && joined.length === 0) return null;
   return (
-    <ul ref={followRequests} className={cn("flex flex-col gap-2", className)}>
+    <ul ref={nextFocusRef} className={cn("flex flex-col gap-2", className)}>
       {requests.map((request) => {
         const name = nameOf(request);
         const isConfirming =

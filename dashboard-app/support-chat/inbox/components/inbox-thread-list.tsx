@@ -21,8 +21,6 @@ type InboxThreadListProps = {
   empty?: ReactNode;
 };
 
-const followRows = (list: HTMLUListElement) => nextFocusRef(list);
-
 /** Everything in the inbox, a row each. */
 export function InboxThreadList({ items, selectedId, isLoading, onSelect, empty }: InboxThreadListProps) {
   const t = useTranslations("dashboardInbox");
@@ -54,7 +52,7 @@ export function InboxThreadList({ items, selectedId, isLoading, onSelect, empty 
     );
   }
   return (
-    <ul ref={followRows}>
+    <ul ref={nextFocusRef}>
       {items.map((item) => (
         <InboxRow key={item.id} item={item} isSelected={item.id === selectedId} onSelect={onSelect} />
       ))}
