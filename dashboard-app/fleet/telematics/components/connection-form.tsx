@@ -9,9 +9,8 @@ import { toast } from "#ui/toast";
 import {
   type ConnectionValues,
   connectionValues,
-  saveTelemetryIntegration,
   type TelemetryIntegration,
-  useTelemetryWrite,
+  useSaveTelemetryIntegration,
 } from "../data/telemetry-client";
 
 const { ACTIVE, PAUSED, ERROR } = TelemetryIntegrationStatus;
@@ -28,7 +27,7 @@ export function ConnectionForm({ organizationId, provider, integration }: Connec
   const [apiToken, setToken] = useState("");
   const [changes, setChanges] = useState<Partial<ConnectionValues>>({});
   const { externalAccountId, status } = { ...connectionValues(integration), ...changes };
-  const save = useTelemetryWrite(saveTelemetryIntegration);
+  const save = useSaveTelemetryIntegration();
   useUnsavedChanges(
     apiToken !== "" || hasChanges(connectionValues(integration), { externalAccountId, status }),
     save.isPending,

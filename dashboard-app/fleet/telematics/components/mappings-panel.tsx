@@ -17,11 +17,10 @@ import { Badge, Button, Input, Spinner } from "#ui/foundation";
 import { AdministrationSurface } from "#ui/tables";
 import { toast } from "#ui/toast";
 import {
-  saveTelemetryMapping,
-  switchTelemetryMapping,
   type TelemetryMapping,
+  useSaveTelemetryMapping,
+  useSwitchTelemetryMapping,
   useTelemetryMappings,
-  useTelemetryWrite,
 } from "../data/telemetry-client";
 
 const EMPTY = { providerVehicleId: "", vin: "", displayName: "" };
@@ -34,8 +33,8 @@ export function MappingsPanel({ organizationId, provider }: MappingsPanelProps) 
   const tCommon = useTranslations("fleetTelematics");
   const { vehicles } = useAllFleetVehicles(organizationId);
   const { data: mappings = [] } = useTelemetryMappings({ organizationId, provider });
-  const save = useTelemetryWrite(saveTelemetryMapping);
-  const toggle = useTelemetryWrite(switchTelemetryMapping);
+  const save = useSaveTelemetryMapping();
+  const toggle = useSwitchTelemetryMapping();
   const [vehicle, setVehicle] = useState<FleetVehicle | null>(null);
   const [entry, setEntry] = useState(EMPTY);
   useUnsavedChanges(vehicle !== null || hasChanges(EMPTY, entry), save.isPending);

@@ -6,7 +6,7 @@ import { Button, Spinner } from "#ui/foundation";
 import { DetailStatTiles } from "#ui/overlays";
 import { AdministrationSurface } from "#ui/tables";
 import { toast } from "#ui/toast";
-import { syncTelemetry, type TelemetryIntegration, useTelemetryWrite } from "../data/telemetry-client";
+import { type TelemetryIntegration, useSyncTelemetry } from "../data/telemetry-client";
 
 type SyncPanelProps = {
   organizationId: string | null;
@@ -19,7 +19,7 @@ export function SyncPanel({ organizationId, provider, integration }: SyncPanelPr
   const t = useTranslations("fleetTelematics.sync");
   const tCommon = useTranslations("fleetTelematics");
   const dates = useDateFormats();
-  const sync = useTelemetryWrite(syncTelemetry);
+  const sync = useSyncTelemetry();
   const { lastSyncAt, lastSyncError } = integration;
   const run = (dryRun: boolean) =>
     sync.mutate({ organizationId, provider, dryRun }, { onError: () => toast.error(tCommon("failed")) });

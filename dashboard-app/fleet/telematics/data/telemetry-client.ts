@@ -3,7 +3,7 @@ import { createConnectQueryKey, useQuery } from "@connectrpc/connect-query";
 import { useQueryClient } from "@tanstack/react-query";
 import { recordReader } from "#app/fleet/vehicles";
 import { vehiclesTransport as transport } from "#app/runtime";
-import { useChange } from "#app/runtime/changes";
+import { type Change, shows, useChange } from "#app/runtime/changes";
 import {
   FleetTelemetryIntegrationSchema,
   FleetTelemetryService,
@@ -84,10 +84,14 @@ export const connectionValues = (integration: TelemetryIntegration | null): Conn
 
 type IntegrationSave = Target & { apiToken: string; changes: Partial<ConnectionValues> };
 
-/** Saves a token or other changes. What is not named stays as it is stored by now. */
-export async function saveTelemetryIntegration({ provider, apiToken, changes, ...target }: IntegrationSave) {
+async function storedIntegration({ organizationId, provider }: Target) {
+  const request = { organizationId: requireFleet(organizationId), provider };
+  return readIntegration(await telemetry.getFleetTelemetryIntegration(request));
+}
+
+async function saveIntegration({ provider, apiToken, changes, ...target }: IntegrationSave) {
   const organizationId = requireFleet(target.organizationId);
-  const stored = readIntegration(await telemetry.getFleetTelemetryIntegration({ organizationId, provider }));
+  const stored = await storedIntegration({ organizationId, provider });
   const { externalAccountId, status } = { ...connectionValues(stored), ...changes };
   const { integration } = await telemetry.upsertFleetTelemetryIntegration({
     organizationId,
@@ -111,15 +115,7 @@ type MappingSave = Target & {
   active?: boolean;
 };
 
-/** The vehicle's id at the provider names the mapping: saving it again changes it. */
-export async function saveTelemetryMapping({
-  provider,
-  fleetVehicleId,
-  vin,
-  displayName,
-  active = true,
-  ...mapping
-}: MappingSave) {
+async function saveMapping({ provider, fleetVehicleId, vin, displayName, active = true, ...mapping }: MappingSave) {
   const organizationId = requireFleet(mapping.organizationId);
   const providerVehicleId = mapping.providerVehicleId.trim();
   const answer = await telemetry.upsertFleetVehicleTelemetryMapping({
@@ -141,29 +137,31 @@ export async function saveTelemetryMapping({
 
 type MappingSwitch = Target & { providerVehicleId: string; active: boolean };
 
-/** Switches a mapping. It leads to the vehicle that it leads to by now. */
-export async function switchTelemetryMapping({ providerVehicleId, active, provider, ...target }: MappingSwitch) {
+async function storedMapping({ providerVehicleId, provider, ...target }: Target & { providerVehicleId: string }) {
   const organizationId = requireFleet(target.organizationId);
   const request = { organizationId, provider, includeInactive: true, pageSize: MAPPINGS_PAGE };
   const mappings = readMappings(await telemetry.listFleetVehicleTelemetryMappings(request));
-  const stored = mappings.find((mapping) => mapping.providerVehicleId === providerVehicleId);
-  return saveTelemetryMapping({ ...found(stored, "The mapping is no longer there."), organizationId, active });
+  return mappings.find((mapping) => mapping.providerVehicleId === providerVehicleId.trim());
+}
+
+async function switchMapping({ active, ...target }: MappingSwitch) {
+  const stored = found(await storedMapping(target), "The mapping is no longer there.");
+  return saveMapping({ ...stored, organizationId: target.organizationId, active });
 }
 
 type Sync = Target & { dryRun?: boolean; maxPages?: number };
 
-export async function syncTelemetry({ provider, dryRun = false, maxPages = 1, ...target }: Sync) {
+async function sync({ provider, dryRun = false, maxPages = 1, ...target }: Sync) {
   const organizationId = requireFleet(target.organizationId);
   const { summary } = await telemetry.syncFleetTelemetryIntegration({ organizationId, provider, dryRun, maxPages });
   return toSummary(found(summary, "Telemetry sync returned no summary."));
 }
 
-/** Sets values or fetches anew. The fleet's connections and mappings follow, whatever their provider. */
-export function useTelemetryWrite<Variables extends Target, Result>(write: (variables: Variables) => Promise<Result>) {
+/** The fleet's connections and mappings follow each change, whatever their provider. */
+function useTelemetryChange<Variables extends Target, Result>(change: Change<Variables, Result, Result>) {
   const queryClient = useQueryClient();
   return useChange({
-    send: write,
-    ifUnanswered: "again",
+    ...change,
     onSuccess: (_, { organizationId }) => {
       const { getFleetTelemetryIntegration, listFleetVehicleTelemetryMappings } = FleetTelemetryService.method;
       const of = { transport, input: { organizationId: organizationId ?? "" }, cardinality: "finite" as const };
@@ -175,3 +173,37 @@ export function useTelemetryWrite<Variables extends Target, Result>(write: (vari
     },
   });
 }
+
+/** Saves a token or other changes. What is not named stays as it is stored by now. */
+export const useSaveTelemetryIntegration = () =>
+  useTelemetryChange({
+    send: saveIntegration,
+    async ifUnanswered({ apiToken, changes, ...target }) {
+      const stored = await storedIntegration(target);
+      const hasToken = !apiToken || apiToken.trim().slice(-4) === stored?.apiTokenLast4;
+      return stored && hasToken && shows(connectionValues(stored), changes) ? stored : undefined;
+    },
+  });
+
+/** The vehicle's id at the provider names the mapping: saving it again changes it. */
+export const useSaveTelemetryMapping = () =>
+  useTelemetryChange({
+    send: saveMapping,
+    async ifUnanswered(sent) {
+      const stored = await storedMapping(sent);
+      const { fleetVehicleId, vin, displayName } = sent;
+      return shows(stored, { fleetVehicleId, vin, displayName, active: true }) ? stored : undefined;
+    },
+  });
+
+/** Switches a mapping. It leads to the vehicle that it leads to by now. */
+export const useSwitchTelemetryMapping = () =>
+  useTelemetryChange({
+    send: switchMapping,
+    async ifUnanswered(sent) {
+      const stored = await storedMapping(sent);
+      return stored?.active === sent.active ? stored : undefined;
+    },
+  });
+
+export const useSyncTelemetry = () => useTelemetryChange({ send: sync, ifUnanswered: "again" });
