@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import { restFor } from "#platform";
-import { expectPath, goTo, sharedDashboard } from "../support";
+import { expectFocus, expectPath, goTo, sharedDashboard } from "../support";
 
 const APPLICATION = "/api/driver-onboarding";
 
@@ -27,6 +27,8 @@ it("brings somebody without a workspace to a fleet", async () => {
   mend();
   await button("Continue").click();
   await page.getByRole("heading", { name: "Find your next job" }).waitFor();
+  await page.keyboard.press("Tab");
+  await expectFocus(button("View example full screen"));
 
   // Whoever leaves in the middle comes back to the same step, by any way into the new workspace.
   await goTo(page, "/en/driver");

@@ -2,6 +2,7 @@ import { CircleCheck, CircleSlash, Handshake, Radar } from "lucide-react";
 import { useState } from "react";
 import { ACCOUNT_SELECT_MANUAL_MODE, buildAccountSelectPath, DashboardLink } from "#app/runtime";
 import { Button, buttonVariants, cn, Spinner } from "#ui/foundation";
+import { nextFocusRef } from "#ui/overlays";
 import { saveDriverAccountType } from "../data/save-driver-account-type";
 import { useDriverFleetJoinActions } from "../data/use-driver-fleet-join-actions";
 import type { DriverWizard } from "../data/use-driver-wizard";
@@ -23,6 +24,8 @@ const LABELS = {
   drive_independently: "fleetJoin.actions.driveIndependently",
   open_workspaces: "fleetJoin.actions.openWorkspaces",
 } as const satisfies Record<FleetJoinAction, string>;
+
+const followButtons = (section: HTMLElement) => nextFocusRef(section);
 
 /** What somebody sees who looks for a fleet: whether one has made an offer, and what to answer. */
 export function DriverFleetJoinStatus({ wizard }: { wizard: DriverWizard }) {
@@ -76,7 +79,7 @@ export function DriverFleetJoinStatus({ wizard }: { wizard: DriverWizard }) {
   ];
 
   return (
-    <section className="flex flex-col gap-6 rounded-2xl bg-white p-6 shadow-xs">
+    <section ref={followButtons} className="flex flex-col gap-6 rounded-2xl bg-white p-6 shadow-xs">
       <div role="status" className="flex items-start gap-4">
         <span className={cn("flex size-11 shrink-0 items-center justify-center rounded-full", tone)}>
           <Icon aria-hidden="true" className="size-5" />

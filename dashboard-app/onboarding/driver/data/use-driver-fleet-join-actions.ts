@@ -6,6 +6,7 @@ import {
   type DriverOnboardingSubmission,
   normalizeDriverOnboardingDraft,
 } from "../rules/driver-onboarding-draft";
+import { fleetJoinMatchingState } from "../rules/fleet-join-matching";
 import { driverOnboardingClient as client, onboardingFailureText } from "./driver-onboarding-client";
 
 type FleetJoinActions = {
@@ -41,7 +42,13 @@ export function useDriverFleetJoinActions({ joinRequestId, savedDraft, onReopene
     ifUnanswered: async () =>
       (await isShown(({ status, hasOffer }) => status !== "confirmed" && !hasOffer)) ? {} : undefined,
   });
-  const restart = useChange({ send: client.submitDriverOnboardingDraft, ifUnanswered: "again" });
+  const restart = useChange({
+    send: client.submitDriverOnboardingDraft,
+    async ifUnanswered() {
+      const now = await client.getSession();
+      return fleetJoinMatchingState(now.joinRequest).state === "closed" ? undefined : now;
+    },
+  });
   const independence = useChange({
     send: client.driveIndependently,
     ifUnanswered: async () => ((await isShown(({ status }) => status === "withdrawn")) ? {} : undefined),

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from "react";
 import { OnboardingFrame } from "#app/onboarding/header";
 import { useOnboardingStatus, WorkspaceContextError } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
-import { Spinner } from "#ui/foundation";
+import { Spinner, useArrival } from "#ui/foundation";
 import { LoadFailure } from "#ui/tables";
 import { DriverAccountTypeStep } from "../components/driver-account-type-step";
 import { DriverApplicationCompletion } from "../components/driver-application-completion";
@@ -85,31 +85,40 @@ function Application({ wizard, IdentifierDialog }: ApplicationProps) {
     if (isApproved) openWhenReady();
   }, [isApproved, intent]);
 
-  if (!session) return null;
-  const { status, draft } = session;
+  const isWithFleets =
+    session?.draft.accountType === "fleet" &&
+    Boolean(session.joinRequest) &&
+    !["draft", "changes_requested"].includes(session.status);
   // The platform may still check the account of somebody whom it has approved, or want more of him.
-  const reviewState = isApproved && intent !== "onboarding" ? "activation_verification" : status;
-  if (draft.accountType === "fleet" && session.joinRequest && status !== "draft" && status !== "changes_requested") {
-    return <DriverFleetJoinStatus wizard={wizard} />;
-  }
-  if (reviewState === "submitted" || reviewState === "under_review" || reviewState === "activation_verification") {
-    return (
-      <DriverApplicationCompletion
-        reviewState={reviewState}
-        isRefreshing={wizard.isRefreshingStatus}
-        onRefresh={wizard.refreshStatus}
-      />
-    );
-  }
+  const reviewState = isApproved && intent !== "onboarding" ? "activation_verification" : session?.status;
+  const isInReview =
+    reviewState === "submitted" || reviewState === "under_review" || reviewState === "activation_verification";
+  const place = useArrival(isWithFleets ? "fleets" : isInReview ? "review" : wizard.step);
+
+  if (!session) return null;
   return (
     <>
-      <DriverOnboardingStepPills
-        activeStep={wizard.step}
-        serverStep={wizard.serverStep}
-        showPayout={draft.accountType !== "fleet"}
-        onSelect={wizard.chooseStep}
-      />
-      <Step wizard={wizard} check={check} IdentifierDialog={IdentifierDialog} />
+      {!isWithFleets && !isInReview && (
+        <DriverOnboardingStepPills
+          activeStep={wizard.step}
+          serverStep={wizard.serverStep}
+          showPayout={session.draft.accountType !== "fleet"}
+          onSelect={wizard.chooseStep}
+        />
+      )}
+      <div ref={place} tabIndex={-1} className="scroll-mt-6 outline-none">
+        {isWithFleets ? (
+          <DriverFleetJoinStatus wizard={wizard} />
+        ) : isInReview ? (
+          <DriverApplicationCompletion
+            reviewState={reviewState}
+            isRefreshing={wizard.isRefreshingStatus}
+            onRefresh={wizard.refreshStatus}
+          />
+        ) : (
+          <Step wizard={wizard} check={check} IdentifierDialog={IdentifierDialog} />
+        )}
+      </div>
     </>
   );
 }
