@@ -2,7 +2,7 @@ import { Plus } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { EditorDialog } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
-import { DialogTitle, InfoPopover } from "#ui/overlays";
+import { DialogTitle, InfoPopover, nextFocusRef } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import type { FleetVehicleOperationsDetail } from "../data/use-fleet-vehicle-operations";
 import { useVehicleChange } from "../data/use-fleet-vehicles";
@@ -24,6 +24,8 @@ import { DocumentCard } from "./document-card";
 import { DocumentForm } from "./document-form";
 import { InspectionCard } from "./inspection-card";
 import { InspectionForm } from "./inspection-form";
+
+const followCards = (section: HTMLElement) => nextFocusRef(section);
 
 type Section = "damage" | "inspections" | "documents";
 
@@ -79,7 +81,7 @@ export function VehicleManagement({
   const outcome = { onSuccess: close, onError: () => toast.error(t("failed")) };
 
   const section = (id: Section, cards: ReactNode[], form: ReactNode, isPending: boolean) => (
-    <section className="flex flex-col gap-3 border-trovela-creme border-t px-6 py-5">
+    <section ref={followCards} className="flex flex-col gap-3 border-trovela-creme border-t px-6 py-5">
       <header className="flex items-center justify-between gap-2">
         <span className="flex items-center gap-1">
           <h3 className="font-semibold text-caps text-trovela-grey uppercase">{t(`${id}.title`)}</h3>
