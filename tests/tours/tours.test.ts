@@ -101,4 +101,11 @@ it("repeats an order every week, without the days on which it is skipped", async
   await page.getByRole("menuitem", { name: "Termin auslassen" }).press("Enter");
   await sheet.getByRole("button", { name: /Entfällt$/ }).waitFor();
   expect(ordersOfSeries()).toHaveLength(planned - 1);
+
+  // It has ended, though the answer got lost.
+  platform.faults.add({ path: "/orders.v1.SeriesService/EndSeries", times: 1, drop: "after" });
+  await sheet.getByRole("button", { name: "Serie beenden" }).press("Enter");
+  await page.getByRole("button", { name: "Beenden", exact: true }).press("Enter");
+  await page.getByText("Serie beendet", { exact: true }).waitFor();
+  await expect.poll(() => sheet.evaluate((it) => it.contains(document.activeElement))).toBe(true);
 });
