@@ -53,7 +53,8 @@ export function useAccountActions() {
       const answer = await authClient.passkey.addPasskey({ name: t("passkeyDefaultName") });
       if (answer?.error) throw answer.error;
     },
-    ifUnanswered: { newIn: () => readAnew(passkeys), isIt: () => true, held: () => passkeys.data },
+    // The page's list may lack one that was made on another device since.
+    ifUnanswered: { newIn: () => readAnew(passkeys), isIt: () => true },
   });
 
   async function resetPassword(): Promise<void> {
