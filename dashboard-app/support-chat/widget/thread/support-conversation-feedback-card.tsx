@@ -3,7 +3,7 @@ import { useState } from "react";
 import { useChange } from "#app/runtime/changes";
 import { useTranslations } from "#ui/environment";
 import { Button, cn, Spinner, Textarea } from "#ui/foundation";
-import { sendSupportCaseFeedback, useSupportChatContext } from "../session";
+import { listMySupportConversations, sendSupportCaseFeedback, useSupportChatContext } from "../session";
 import { markRatingHandled } from "./support-storage";
 
 const RATINGS = [
@@ -27,7 +27,10 @@ export function SupportConversationFeedbackCard({ conversationId, onClose }: Sup
   const feedback = useChange({
     send: (given: { rating: number; comment: string }) =>
       sendSupportCaseFeedback(clients.conversation, { conversationId, ...given }),
-    ifUnanswered: "again",
+    async ifUnanswered() {
+      const own = await listMySupportConversations(clients.conversation);
+      return own.some(({ id, attributes }) => id === conversationId && attributes["feedback.rating"]) || undefined;
+    },
     onSuccess: () => markRatingHandled(conversationId),
   });
 
