@@ -1,11 +1,12 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
+import { useChange } from "#app/runtime/changes";
 import { chatQueryKeys } from "#app/support-chat/client";
 import { type ChatOrderContext, createSecureRandomId, resolveChatAttachmentPolicy } from "#app/support-chat/messages";
 import { SUPPORT_ORGANIZATION_ID } from "#sdk/addresses";
 import { useTranslations } from "#ui/environment";
-import { useSupportChatContext } from "../session";
+import { listMySupportConversations, useSupportChatContext } from "../session";
 import { SupportComposer, type SupportPageContext, useSupportComposer } from "../thread";
 import { createSupportConversationStartRequests, isSameQuestion } from "./start-requests";
 import { SupportAiWelcome } from "./support-ai-welcome";
@@ -43,6 +44,18 @@ export function AskView(props: AskViewProps) {
       source: config.source,
     })),
   );
+  const { mutateAsync: begin } = useChange({
+    async send(request: ReturnType<typeof requests.start>) {
+      const dataToken = await session.getDataToken().catch(() => undefined);
+      const { conversation } = await clients.conversation.startSupportConversation(
+        request,
+        dataToken ? { headers: { "x-support-data-token": dataToken } } : {},
+      );
+      if (!conversation?.id) throw new Error("missing conversation");
+      return conversation;
+    },
+    ifUnanswered: { newIn: () => listMySupportConversations(clients.conversation), isIt: () => true },
+  });
   const composer = useSupportComposer({
     conversationId: undefined,
     actorKey: "",
@@ -71,15 +84,10 @@ export function AskView(props: AskViewProps) {
         requests.rejected();
         request = requests.start(question);
       }
-      const dataToken = await session.getDataToken().catch(() => undefined);
       try {
-        const { conversation } = await clients.conversation.startSupportConversation(
-          request,
-          dataToken ? { headers: { "x-support-data-token": dataToken } } : {},
-        );
-        if (!conversation?.id) throw new Error("missing conversation");
+        const { id } = await begin(request);
         queryClient.invalidateQueries({ queryKey: chatQueryKeys.supportConversations("").slice(0, 2) });
-        onStarted(conversation.id, aiFirstResponder ? performance.now() : undefined);
+        onStarted(id, aiFirstResponder ? performance.now() : undefined);
       } catch (error) {
         if (FINAL_CODES.includes(ConnectError.from(error).code)) requests.rejected();
         throw error;
