@@ -47,6 +47,14 @@ export function EmailVerificationForm({ platform, acceptance, onFailed }: EmailV
     ifUnanswered: async () => ((await platform.readUser({ fresh: true }))?.emailVerified ? null : undefined),
   });
 
+  const { mutateAsync: sendCode } = useChange({
+    async send(email: string) {
+      const { error } = await authClient.emailOtp.sendVerificationOtp({ email, type: "email-verification" });
+      if (error) throw error;
+    },
+    ifUnanswered: "again",
+  });
+
   async function verify(): Promise<void> {
     if (code.length !== CODE_LENGTH || busy) return;
     setBusy("verify");
@@ -66,8 +74,7 @@ export function EmailVerificationForm({ platform, acceptance, onFailed }: EmailV
     setBusy("send");
     try {
       const email = await readEmail();
-      const { error } = await authClient.emailOtp.sendVerificationOtp({ email, type: "email-verification" });
-      if (error) throw error;
+      await sendCode(email);
       setCooldown(RESEND_AFTER_SECONDS);
       setMessage(null);
       toast.success(t("emailSent", { email }));

@@ -33,6 +33,13 @@ export function useIdentifierChanges(user: { email?: string | null } | undefined
     }
   }
 
+  const { mutateAsync: sendCode } = useChange({
+    send: ({ value, channel }: { value: string; channel?: PhoneOtpChannel }): Promise<Answer> =>
+      channel
+        ? authClient.phoneNumber.sendOtp({ phoneNumber: value, fetchOptions: phoneOtpChannelHeaders(channel) })
+        : authClient.emailOtp.requestEmailChange({ newEmail: value }),
+    ifUnanswered: "again",
+  });
   const { mutateAsync: prove } = useChange({
     async send({ field, value, code }: ProvenIdentifier): Promise<Answer> {
       const answer = await (field === "email"
@@ -69,14 +76,11 @@ export function useIdentifierChanges(user: { email?: string | null } | undefined
       if (newEmail.toLowerCase() === user.email?.trim().toLowerCase()) {
         return { ok: false, error: tToast("emailUnchanged") };
       }
-      return ask(() => authClient.emailOtp.requestEmailChange({ newEmail }), tToast("emailUpdateFail"));
+      return ask(() => sendCode({ value: newEmail }), tToast("emailUpdateFail"));
     },
     verifyEmailChange: (newEmail: string, code: string) => confirm({ field: "email", value: newEmail.trim(), code }),
     requestPhoneChange: (phoneNumber: string, channel: PhoneOtpChannel) =>
-      ask(
-        () => authClient.phoneNumber.sendOtp({ phoneNumber, fetchOptions: phoneOtpChannelHeaders(channel) }),
-        tToast("unexpectedError"),
-      ),
+      ask(() => sendCode({ value: phoneNumber, channel }), tToast("unexpectedError")),
     verifyPhoneChange: (value: string, code: string) => confirm({ field: "phoneNumber", value, code }),
   };
 }
