@@ -25,8 +25,6 @@ import { DocumentForm } from "./document-form";
 import { InspectionCard } from "./inspection-card";
 import { InspectionForm } from "./inspection-form";
 
-const followCards = (section: HTMLElement) => nextFocusRef(section);
-
 type Section = "damage" | "inspections" | "documents";
 
 type VehicleManagementProps = {
@@ -81,7 +79,7 @@ export function VehicleManagement({
   const outcome = { onSuccess: close, onError: () => toast.error(t("failed")) };
 
   const section = (id: Section, cards: ReactNode[], form: ReactNode, isPending: boolean) => (
-    <section ref={followCards} className="flex flex-col gap-3 border-trovela-creme border-t px-6 py-5">
+    <section ref={nextFocusRef} className="flex flex-col gap-3 border-trovela-creme border-t px-6 py-5">
       <header className="flex items-center justify-between gap-2">
         <span className="flex items-center gap-1">
           <h3 className="font-semibold text-caps text-trovela-grey uppercase">{t(`${id}.title`)}</h3>

@@ -25,8 +25,6 @@ const LABELS = {
   open_workspaces: "fleetJoin.actions.openWorkspaces",
 } as const satisfies Record<FleetJoinAction, string>;
 
-const followButtons = (section: HTMLElement) => nextFocusRef(section);
-
 /** What somebody sees who looks for a fleet: whether one has made an offer, and what to answer. */
 export function DriverFleetJoinStatus({ wizard }: { wizard: DriverWizard }) {
   const { t, locale, session } = wizard;
@@ -79,7 +77,7 @@ export function DriverFleetJoinStatus({ wizard }: { wizard: DriverWizard }) {
   ];
 
   return (
-    <section ref={followButtons} className="flex flex-col gap-6 rounded-2xl bg-white p-6 shadow-xs">
+    <section ref={nextFocusRef} className="flex flex-col gap-6 rounded-2xl bg-white p-6 shadow-xs">
       <div role="status" className="flex items-start gap-4">
         <span className={cn("flex size-11 shrink-0 items-center justify-center rounded-full", tone)}>
           <Icon aria-hidden="true" className="size-5" />
