@@ -3,6 +3,7 @@ import type { Page } from "playwright-core";
 import { expect, it, onTestFinished } from "vitest";
 import { rpcFault, startDriverApps, transportFor } from "#platform";
 import { OrderService } from "#sdk/gen/orders/v1/order_pb";
+import { TenderInvitationService } from "#sdk/gen/orders/v1/tender_pb";
 import { openDashboard, press } from "../support";
 
 const count = async (page: Page, group: string) =>
@@ -40,12 +41,24 @@ it("takes an order first, names its driver later, and answers a tender once", as
   await press(page, "Submit offer");
   await page.getByText("Enter a price in euros for at least one lot").waitFor();
   await page.getByLabel("Price for Apothekentour Köln").fill("189,50");
+  // A colleague offers another tour at the same time.
+  const colleague = createClient(
+    TenderInvitationService,
+    await transportFor(platform, "sabine.kessler@trovela.example"),
+  );
+  const inMonth = new Date(platform.clock.now().getTime() + 30 * 86_400_000);
+  const validUntil = { year: inMonth.getFullYear(), month: inMonth.getMonth() + 1, day: inMonth.getDate() };
+  const bids = [{ lotId: "tour-2", amountCents: 24_000n, vehiclesOffered: 1, validUntil }];
+  await colleague.submitTenderBids({ tenderId: "tender-pharmacy", actionId: "colleague", bids });
   // The answer is lost on its way back, and the offer counts all the same.
   platform.faults.add({ path: "/orders.v1.TenderInvitationService/SubmitTenderBids", times: 1, drop: "after" });
   await press(page, "Submit offer");
   await page.getByTestId("tender-status-badge").getByText("Offer submitted").waitFor();
-  const [bid] = platform.store.tenderInvitations.get("org-rheinland/tender-pharmacy")?.ownBids ?? [];
-  expect([bid?.amountCents, bid?.revision]).toEqual([18_950n, 1]);
+  const offered = platform.store.tenderInvitations.get("org-rheinland/tender-pharmacy")?.ownBids;
+  expect(offered?.map(({ lotId, amountCents }) => [lotId, amountCents])).toEqual([
+    ["tour-1", 18_950n],
+    ["tour-2", 24_000n],
+  ]);
 });
 
 it("gives a driver a job, or says why not", async () => {

@@ -1,6 +1,7 @@
 import { type ReactNode, useRef, useState } from "react";
 import { formatMoney } from "#app/runtime";
 import { shows } from "#app/runtime/changes";
+import { laidOver } from "#app/runtime/records";
 import { type TenderInvitation, type TenderLot, TenderPriceUnit } from "#sdk/gen/orders/v1/tender_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
@@ -44,7 +45,8 @@ export function TenderBidForm({
   const form = useRef<HTMLFormElement>(null);
   const draftKey = `${organizationId}/${invitation.tenderId}`;
   const [unsent, setUnsent] = useState(() => unsentBids.get(draftKey));
-  const draft = (status.canBid && unsent) || beginBidDraft(invitation);
+  const standing = beginBidDraft(invitation);
+  const draft = status.canBid && unsent ? laidOver(unsent.found, unsent.typed, standing) : standing;
   const [invalidLotIds, setInvalidLotIds] = useState<readonly string[]>([]);
   const [invalidField, setInvalidField] = useState<string>();
   const { pending, failure } = action;
@@ -53,14 +55,14 @@ export function TenderBidForm({
   const rejected = failure?.kind === "submitBids" ? failure.field : undefined;
 
   const textOf = (lot: TenderLot) => {
-    const standing = ownStandingBid(invitation, lot.id);
-    return draft.prices[lot.id] ?? (standing ? formatCentsDecimal(standing.amountCents, locale) : "");
+    const bid = ownStandingBid(invitation, lot.id);
+    return draft.prices[lot.id] ?? (bid ? formatCentsDecimal(bid.amountCents, locale) : "");
   };
   const openLots = invitation.lots.filter(isLotOpenForPrice);
 
   /** Whether the offer says all that was typed: then it has arrived, though nobody has heard the answer. */
   function hasArrived(): boolean {
-    const checked = unsent && status.hasBids ? buildTenderBids(invitation, unsent, locale) : undefined;
+    const checked = unsent && status.hasBids ? buildTenderBids(invitation, draft, locale) : undefined;
     if (!checked || !("bids" in checked)) return false;
     const offered = openLots.filter(({ id }) => ownStandingBid(invitation, id));
     return (
@@ -72,8 +74,9 @@ export function TenderBidForm({
 
   function change(next: BidDraft): void {
     if (isSent) action.clearFailure();
-    unsentBids.set(draftKey, next);
-    setUnsent(next);
+    const begun = { found: standing, typed: next };
+    unsentBids.set(draftKey, begun);
+    setUnsent(begun);
   }
   function forget(): void {
     unsentBids.delete(draftKey);
@@ -92,7 +95,12 @@ export function TenderBidForm({
       return;
     }
     const { bids } = checked;
-    const sent = await action.run("submitBids", bids, (actionId) => client.submitBids({ actionId, bids }));
+    const sent = await action.run("submitBids", bids, async (actionId) => {
+      // An offer is taken as a whole. What a colleague has offered for other lots stays.
+      const now = (await client.read()) ?? invitation;
+      const latest = buildTenderBids(now, laidOver(standing, draft, beginBidDraft(now)), locale);
+      return client.submitBids({ actionId, bids: "bids" in latest ? latest.bids : bids });
+    });
     if (sent) forget();
   }
 

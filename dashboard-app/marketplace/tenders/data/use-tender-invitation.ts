@@ -3,7 +3,12 @@ import { type QueryClient, useQueryClient } from "@tanstack/react-query";
 import { useMemo } from "react";
 import { organizationCallOptions } from "#app/runtime";
 import type { SubmitTenderBidsRequestSchema, TenderInvitation } from "#sdk/gen/orders/v1/tender_pb";
-import { invalidateTenderInvitations, tenderClient, tenderInvitationKeys } from "./tender-invitation-queries";
+import {
+  invalidateTenderInvitations,
+  tenderClient,
+  tenderInvitationDetailQueryOptions,
+  tenderInvitationKeys,
+} from "./tender-invitation-queries";
 
 type Bids = Omit<MessageInitShape<typeof SubmitTenderBidsRequestSchema>, "tenderId" | "$typeName">;
 type Question = { actionId: string; lotId: string; body: string };
@@ -26,6 +31,9 @@ function createTenderActions(queryClient: QueryClient, organizationId: string, t
   }
 
   return {
+    /** The tender as it is now. */
+    read: () =>
+      queryClient.fetchQuery({ ...tenderInvitationDetailQueryOptions(organizationId, tenderId), staleTime: 0 }),
     submitBids: (bids: Bids) => write(tenderClient.submitTenderBids({ tenderId, ...bids }, options)),
     withdrawBids: (actionId: string) => write(tenderClient.withdrawTenderBids({ tenderId, actionId }, options)),
     decline: (actionId: string, reason: string) =>
