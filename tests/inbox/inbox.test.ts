@@ -82,4 +82,16 @@ it("reads the inbox by keyboard, answers once though the answer is lost, and tel
   await field.fill("Ich übernehme gern.");
   await page.keyboard.press("Enter");
   await aiNotice.waitFor({ state: "detached" });
+
+  // A chat that is hidden leaves the keyboard in the list, also when the list has heard of it before the answer.
+  platform.faults.add({
+    path: "/communications.v1.ConversationService/SetConversationHidden",
+    times: 1,
+    drop: "after",
+  });
+  await page.getByRole("button", { name: "More", exact: true }).press("Enter");
+  await page.getByRole("menuitem", { name: "Delete chat" }).press("Enter");
+  await page.getByRole("alertdialog").getByRole("button", { name: "Delete" }).press("Enter");
+  await page.getByText("Choose a chat or notification").waitFor();
+  await expect.poll(() => list.evaluate((it) => it.contains(document.activeElement))).toBe(true);
 });

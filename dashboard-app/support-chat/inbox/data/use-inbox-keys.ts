@@ -19,8 +19,11 @@ type InboxKeys = {
 
 const OPEN_DIALOG = "[role=dialog][aria-modal=true], [role=alertdialog]";
 
+/** Leads to an entry of the list, or to the first one if it has gone. */
 export function focusInboxRow(container: HTMLElement | null, id = ""): void {
-  const row = container?.querySelector<HTMLElement>(`[${THREAD_ID_ATTRIBUTE}="${CSS.escape(id)}"]`);
+  const row =
+    container?.querySelector<HTMLElement>(`[${THREAD_ID_ATTRIBUTE}="${CSS.escape(id)}"]`) ??
+    container?.querySelector<HTMLElement>(`[${THREAD_ID_ATTRIBUTE}]`);
   row?.focus({ preventScroll: true });
   row?.scrollIntoView({ block: "nearest" });
 }

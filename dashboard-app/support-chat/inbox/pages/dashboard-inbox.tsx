@@ -114,8 +114,7 @@ export function DashboardInbox({ EmailNotice, context = "fleet", conversationId 
     setSelectedId(undefined);
     close();
     // Mostly its row is still there, and goes in a moment: the list then goes on at the next one.
-    const row = items.find(({ id }) => id === selectedId) ?? items[0];
-    requestAnimationFrame(() => focusInboxRow(container.current, row?.id));
+    requestAnimationFrame(() => focusInboxRow(container.current, selectedId));
     reloadChats();
     reloadNotices();
   };
