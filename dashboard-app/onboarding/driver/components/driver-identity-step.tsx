@@ -80,7 +80,7 @@ export function DriverIdentityStep({ wizard, IdentifierDialog }: DriverIdentityS
     wizard.run(t("errors.identity"), async () => {
       setMissing(null);
       form.setErrors(Object.fromEntries(IDENTITY_FIELDS.map((path) => [path, undefined])));
-      const checked = await checkDriverIdentityStep(form.values, locale, {
+      const checked = await checkDriverIdentityStep(await wizard.latestValues(), locale, {
         messages,
         address: { missingHouseNumber: tAddress("missingHouseNumber"), unableToVerify: tAddress("unableToVerify") },
       });

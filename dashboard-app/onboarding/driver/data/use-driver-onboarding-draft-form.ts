@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { changedFields } from "#app/runtime/records";
 import {
   canonicalDraftText,
   type DriverOnboardingDraft,
@@ -19,6 +20,17 @@ export type EditedDraft = Omit<DriverOnboardingDraft, "identity" | "profile"> & 
 
 export type DraftErrors = Readonly<Record<string, string | undefined>>;
 
+/** What somebody has changed about himself, over what he has saved in another window since. */
+export function overNewerDraft(found: EditedDraft, typed: EditedDraft, now: EditedDraft): EditedDraft {
+  const identity = changedFields(found.identity ?? {}, typed.identity ?? {});
+  const profile = changedFields(found.profile ?? {}, typed.profile ?? {});
+  return {
+    ...typed,
+    identity: { ...typed.identity, ...now.identity, ...identity },
+    profile: { ...typed.profile, ...now.profile, ...profile },
+  };
+}
+
 /** What somebody edits of an application. A newer copy of the platform's never overwrites what is not saved yet. */
 export function useDriverOnboardingDraftForm(
   session: DriverOnboardingSession | undefined,
@@ -35,7 +47,8 @@ export function useDriverOnboardingDraftForm(
     const mayReplace = state.takenOver === null || !isDirty;
     const hasChanged =
       canonicalDraftText(normalizeDriverOnboardingDraft(state.values)) !== canonicalDraftText(defaults);
-    setState({ values: mayReplace && hasChanged ? defaults : state.values, base: defaults, takenOver: updatedAt });
+    const kept = mayReplace ? state.values : overNewerDraft(state.base, state.values, defaults);
+    setState({ values: mayReplace && hasChanged ? defaults : kept, base: defaults, takenOver: updatedAt });
   }
 
   return {
@@ -47,6 +60,9 @@ export function useDriverOnboardingDraftForm(
     isSubmitting,
     stripeAccountId: session?.stripeAccountId ?? null,
     submittedAt: session?.submittedAt ?? null,
+
+    /** What stands in the form, over a newer copy of the platform's. */
+    over: (now: EditedDraft) => overNewerDraft(state.base, state.values, now),
 
     /** Takes what somebody has entered. */
     change: (edit: (values: EditedDraft) => EditedDraft) =>

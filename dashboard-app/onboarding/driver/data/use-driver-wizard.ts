@@ -110,6 +110,11 @@ export function useDriverWizard() {
     isRefreshingStatus,
     leaveFor,
 
+    /** What was entered, over what is stored by now. */
+    async latestValues(): Promise<EditedDraft> {
+      const { data: now } = hasWorkspace ? await query.refetch() : { data: undefined };
+      return now ? form.over(now.draft) : form.values;
+    },
     async persistDraft(patch: DriverOnboardingPatch): Promise<DriverOnboardingSession> {
       if (!hasWorkspace) {
         await ensureIndependentOrganizationContext({ ...form.values, ...(patch as EditedDraft) });

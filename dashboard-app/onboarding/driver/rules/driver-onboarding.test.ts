@@ -1,4 +1,5 @@
 import { expect, it } from "vitest";
+import { type EditedDraft, overNewerDraft } from "../data/use-driver-onboarding-draft-form";
 import { documentInSlot, evaluateDriverCompliance, withDocumentInSlot, withTradeLicensePage } from "./driver-documents";
 import { canonicalDraftText, normalizeDriverOnboardingDraft } from "./driver-onboarding-draft";
 import { driverOnboardingProgress, resolveDriverOnboardingStep } from "./driver-onboarding-progress";
@@ -30,6 +31,16 @@ it.each([
   ["training", "unknown", "training"],
 ])("with the platform at %s, somebody at %s sees %s", (server, chosen, step) => {
   expect(resolveDriverOnboardingStep(server ?? "", chosen)).toBe(step);
+});
+
+it("keeps what two windows have changed of one application", () => {
+  const found: EditedDraft = { identity: { phone: "1" }, profile: { licenseClasses: ["B"], licenseSince: 2010 } };
+  const typed = { ...found, profile: { ...found.profile, licenseSince: 2012 } };
+  const now: EditedDraft = { identity: {}, profile: { licenseClasses: ["B", "BE"], licenseSince: 2010 } };
+  expect(overNewerDraft(found, typed, now)).toEqual({
+    identity: { phone: "1" },
+    profile: { licenseClasses: ["B", "BE"], licenseSince: 2012 },
+  });
 });
 
 it("counts the steps before the first open one", () => {
