@@ -18,6 +18,7 @@ type MountOptions = {
 
 /** A first page that takes longer shows that it is on its way, as the router does for every other. */
 const PATIENCE_MS = 1000;
+const LONGEST_WAIT_MS = 10_000;
 
 /** Shows the dashboard in an element of the page. */
 export function mountDashboard({ container, history, platform, hostContext }: MountOptions) {
@@ -94,9 +95,13 @@ export async function waitForRoutesSettled(
 ): Promise<void> {
   if (router.state.status !== "pending") return;
   await new Promise<void>((resolve) => {
-    const stop = router.subscribe("onResolved", () => {
+    const end = () => {
       stop();
+      clearTimeout(timer);
       resolve();
-    });
+    };
+    const stop = router.subscribe("onResolved", end);
+    // A page that never gets ready holds nobody up who wants to leave it.
+    const timer = setTimeout(end, LONGEST_WAIT_MS);
   });
 }
