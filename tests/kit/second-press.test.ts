@@ -11,8 +11,9 @@ type Answer = "takes it away" | "renames it" | "turns it" | "leaves it" | "moves
 async function showButtons(page: Page, answer: Answer): Promise<void> {
   await page.evaluate((answer) => {
     document.title = "";
-    document.body.removeAttribute("data-answered");
+    document.querySelector("#buttons")?.remove();
     const list = document.createElement("div");
+    list.id = "buttons";
     list.style.cssText = "position:fixed;inset:0;z-index:9999;background:white";
     for (const name of ["a", "b", "c"]) {
       const button = document.createElement("button");
@@ -24,7 +25,7 @@ async function showButtons(page: Page, answer: Answer): Promise<void> {
         if (answer === "takes it away") button.remove();
         if (answer === "renames it" || answer === "turns it") button.textContent = "Undo";
         if (answer !== "leaves it" && next instanceof HTMLElement) next.focus();
-        document.body.setAttribute("data-answered", "");
+        list.setAttribute("data-answered", "");
       };
       button.onclick = () => {
         document.title += name;

@@ -88,6 +88,8 @@ it("repeats an order every week, without the days on which it is skipped", async
   await page.keyboard.press("Escape");
   await page.getByRole("button", { name: "Auftrag prüfen" }).click();
   await page.getByRole("textbox", { name: "Name der Serie" }).fill("Wochentour Leverkusen");
+  // A review that has just opened takes no press.
+  await page.waitForTimeout(400);
   await page.getByRole("button", { name: "Serie anlegen" }).click();
 
   const sheet = page.getByRole("dialog", { name: "Wochentour Leverkusen" });
