@@ -3,7 +3,7 @@ import { useState } from "react";
 import { useTranslations } from "#ui/environment";
 import { Badge, Button, Spinner, useLateCode } from "#ui/foundation";
 import { toast } from "#ui/toast";
-import { driverOnboardingClient, onboardingFailureText } from "../data/driver-onboarding-client";
+import { onboardingFailureText } from "../data/driver-onboarding-client";
 import type { DriverIdentityCheck } from "../data/use-driver-identity-check";
 import { useDriverPayoutActivation } from "../data/use-driver-payout-activation";
 import type { DriverWizard } from "../data/use-driver-wizard";
@@ -52,10 +52,9 @@ export function DriverPayoutTaxStep({ wizard, check }: { wizard: DriverWizard; c
   const missing = missingPayoutItems(activation);
   const [taxText, taxStatus] = taxCard(activation, isApproved);
 
-  /** The application has to know that its driver has a bank account now. */
   async function notePayout(): Promise<void> {
     try {
-      await driverOnboardingClient.savePayout({ channel: activation.payoutChannel });
+      await wizard.notePayout({ channel: activation.payoutChannel });
     } catch (failure) {
       toast.error(onboardingFailureText(failure, t("errors.payout")));
     }

@@ -37,6 +37,8 @@ const NEW_APPLICATION: DriverOnboardingSession = {
 
 const isWithReviewers = ({ status }: DriverOnboardingSession) => ["submitted", "under_review"].includes(status);
 
+export const isPayoutNoted = ({ draft }: DriverOnboardingSession): boolean => draft.payout?.skipForNow === false;
+
 export type DriverWizard = ReturnType<typeof useDriverWizard>;
 
 /** Somebody's way through the application: what is saved, what is being filled in, and the step that is open. */
@@ -77,6 +79,14 @@ export function useDriverWizard() {
     async ifUnanswered() {
       const now = await driverOnboardingClient.getSession();
       return isWithReviewers(now) ? now : undefined;
+    },
+  });
+
+  const payoutNote = useChange({
+    send: driverOnboardingClient.savePayout,
+    async ifUnanswered() {
+      const now = await driverOnboardingClient.getSession();
+      return isPayoutNoted(now) ? now : undefined;
     },
   });
 
@@ -124,6 +134,8 @@ export function useDriverWizard() {
     },
     /** Hands the application in, or shows it to fleets. */
     submitDraft: (draft: DriverOnboardingDraft) => submission.mutateAsync(draft as DriverOnboardingSubmission),
+    /** The application has to know that its driver has a bank account now. */
+    notePayout: payoutNote.mutateAsync,
     refetchDraft: query.refetch,
     invalidateOnboardingStatus,
     refetchOnboardingStatus: refreshOnboardingStatus,

@@ -1,12 +1,13 @@
 import { useState } from "react";
 import { fetchTaxProfileCase, submitTaxProfileCase, versionsOf } from "#app/billing/tax";
+import { useChange } from "#app/runtime/changes";
 import { workspaceEntryPath } from "#app/session";
 import { normalizeDriverOnboardingDraft } from "../rules/driver-onboarding-draft";
-import { missingPayoutItems } from "../rules/driver-payout-activation";
+import { isTaxProfileSubmitted, missingPayoutItems } from "../rules/driver-payout-activation";
 import { driverOnboardingClient, onboardingFailureCode, onboardingFailureText } from "./driver-onboarding-client";
 import type { DriverIdentityCheck } from "./use-driver-identity-check";
 import type { useDriverPayoutActivation } from "./use-driver-payout-activation";
-import type { DriverWizard } from "./use-driver-wizard";
+import { type DriverWizard, isPayoutNoted } from "./use-driver-wizard";
 
 const FAILURE_KEYS = {
   bank_details_required: "payout.bankDetailsRequired",
@@ -40,25 +41,31 @@ export function useFinishDriverOnboarding({ wizard, check, payout }: Finishing) 
     setError(code ? t(known) : onboardingFailureText(failure, t("errors.payout")));
   }
 
-  async function submitTaxProfile(organizationId: string): Promise<void> {
-    const taxCase = await fetchTaxProfileCase(organizationId);
-    if (!taxCase.profile) throw new MissingTaxProfileError();
-    await submitTaxProfileCase(versionsOf(taxCase));
-  }
+  const taxReview = useChange({
+    async send(organizationId: string) {
+      const taxCase = await fetchTaxProfileCase(organizationId);
+      if (!taxCase.profile) throw new MissingTaxProfileError();
+      return submitTaxProfileCase(versionsOf(taxCase));
+    },
+    async ifUnanswered(organizationId) {
+      const taxCase = await fetchTaxProfileCase(organizationId);
+      return isTaxProfileSubmitted(taxCase) ? taxCase : undefined;
+    },
+  });
 
   async function finish(): Promise<void> {
     const [activation, latest] = await Promise.all([payout.refetch(), driverOnboardingClient.getSession()]);
     let session = latest;
     // The bank account was saved, but the application has not heard of it.
-    if (activation.payoutAccountSaved && session.draft.payout?.skipForNow !== false) {
-      session = await driverOnboardingClient.savePayout({ channel: activation.payoutChannel });
+    if (activation.payoutAccountSaved && !isPayoutNoted(session)) {
+      session = await wizard.notePayout({ channel: activation.payoutChannel });
     }
-    if (missingPayoutItems(activation).length > 0 || session.draft.payout?.skipForNow !== false) {
+    if (missingPayoutItems(activation).length > 0 || !isPayoutNoted(session)) {
       return setError(t("payout.finishRequirementsMissing"));
     }
     if (session.status === "approved") return wizard.leaveFor(workspaceEntryPath(locale, "driver"));
 
-    if (!activation.taxProfileSubmitted) await submitTaxProfile(wizard.organizationId ?? "");
+    if (!activation.taxProfileSubmitted) await taxReview.mutateAsync(wizard.organizationId ?? "");
     await wizard.submitDraft(normalizeDriverOnboardingDraft(session.draft));
     await Promise.allSettled([
       wizard.refetchDraft(),

@@ -13,6 +13,9 @@ export type DriverPayoutActivation = ReturnType<typeof driverPayoutActivation>;
 
 const SUBMITTED: readonly string[] = ["pending_verification", "verified", "rejected", "suspended"];
 
+export const isTaxProfileSubmitted = ({ status }: Pick<TaxProfileCase, "status">): boolean =>
+  SUBMITTED.includes(status);
+
 /** What a driver has told of bank and taxes, and whether it suffices to be paid. */
 export function driverPayoutActivation({
   payoutSetup,
@@ -31,7 +34,7 @@ export function driverPayoutActivation({
     payoutComplete,
     taxDetailsSaved: Boolean(profile),
     taxEvidenceProvided,
-    taxProfileSubmitted: SUBMITTED.includes(status),
+    taxProfileSubmitted: isTaxProfileSubmitted({ status }),
     taxVerificationPending: status === "pending_verification",
     taxComplete,
     complete: applicationApproved && payoutComplete && taxComplete,
