@@ -76,11 +76,15 @@ describe("by keyboard", () => {
     await page.keyboard.type("halv");
     await page.getByRole("option", { name: "Halvar" }).waitFor();
     await page.keyboard.press("Enter");
-    await editor.getByRole("combobox", { name: "Model" }).focus();
+    const model = editor.getByRole("combobox", { name: "Model" });
+    await model.focus();
     await page.keyboard.type("Cargo L9");
     await page.getByRole("option", { name: "Add “Cargo L9”" }).waitFor();
     await page.keyboard.press("Enter");
-    await editor.getByText("Choose a model.").waitFor({ state: "hidden" });
+    // The field rests until the platform has answered; its text stands there before.
+    const isKnown = () => platform.store.vehicleModels.list().some(({ name }) => name === "Cargo L9");
+    await expect.poll(isKnown).toBe(true);
+    await expect.poll(() => model.isEnabled()).toBe(true);
     await editor.getByRole("radio", { name: "White" }).press("Space");
     await save.press("Enter");
     await editor.getByText("Another vehicle already has this licence plate.").waitFor();
