@@ -7,5 +7,10 @@ const SWITCHED_OFF_BY_PLAYWRIGHT = `AvoidUnnecessaryBeforeUnloadCheckSync Destro
 /** What drops down from the address field is a page of its own, and loading it takes half of the browser's start. */
 const ADDRESS_FIELD = "WebUIOmniboxPopup WebUIOmniboxAimPopup WebUIOmniboxFullPopup";
 
-/** Leaves out the parts of Chromium's own windows that nobody sees here. */
-export const WITHOUT_UNSEEN_PARTS = `--disable-features=${`${SWITCHED_OFF_BY_PLAYWRIGHT} ${ADDRESS_FIELD}`.split(/\s+/).join()}`;
+/** A process that waits for the next page, which mostly never comes. */
+const SPARE_PROCESS = "SpareRendererForSitePerProcess";
+
+const UNSEEN_PARTS = `${SWITCHED_OFF_BY_PLAYWRIGHT} ${ADDRESS_FIELD} ${SPARE_PROCESS}`;
+
+/** Leaves out the parts of Chromium that nobody sees here. */
+export const WITHOUT_UNSEEN_PARTS = `--disable-features=${UNSEEN_PARTS.split(/\s+/).join()}`;
