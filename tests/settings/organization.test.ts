@@ -79,6 +79,9 @@ it("lets a business decide how it pays", async () => {
   expect(config()).toMatchObject({ statementSepaEnabled: true });
 
   await page.getByRole("radio", { name: "One invoice for each order" }).click();
+  // Another tab would take the choice away.
+  await page.getByRole("button", { name: "Wallet", exact: true }).click();
+  await page.getByRole("alertdialog").getByRole("button", { name: "Keep editing" }).click();
   await page.getByRole("button", { name: "Save" }).first().click();
   await page.getByText("Saved", { exact: true }).waitFor();
   expect(config()).toMatchObject({ invoiceCadence: "per_order" });

@@ -53,12 +53,18 @@ it.each<Case>([
     move: { isSamePage: true, changedParams: ["order"] },
     asks: "dialog",
   },
+  {
+    name: "a note of what the page shows",
+    form: { in: "dialog", state: typed },
+    move: { ...section, isNote: true, changedParams: ["order"] },
+  },
+  { name: "another section", form: { in: "dialog", state: typed }, move: { ...section, isNote: true }, asks: "dialog" },
   { name: "another page", form: { in: "dialog", state: saving }, move: otherPage, save: "succeeds" },
   { name: "another page", form: { in: "dialog", state: saving }, move: otherPage, save: "fails", asks: "dialog" },
 ])("on the way to $name, a form in the $form.in asks in: $asks (save: $save)", async ({ form, move, save, asks }) => {
   const page = openFrame(undefined, ({ isSamePage }) => !isSamePage);
   const inPage = openFrame(page.frame, ({ changedParams }) => changedParams.includes("section"));
-  const frames = { page, section: inPage, dialog: openFrame(inPage.frame, () => true) };
+  const frames = { page, section: inPage, dialog: openFrame(inPage.frame, ({ isNote }) => !isNote) };
   const { frame } = frames[form.in];
   const end = enter(frame.forms, { ...form.state });
   expect(holdsBack(frame)).toBe(form.state.isSaving ? "saving" : "changed");

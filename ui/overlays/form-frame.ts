@@ -21,6 +21,8 @@ type Sending = { at: number; isAnswered: boolean };
 /** Where somebody goes: to another page, or to one where only these search parameters differ. */
 export type Move = {
   isSamePage: boolean;
+  /** The address only notes what the page shows now: overlays stay open over it. */
+  isNote?: boolean;
   changedParams: readonly string[];
   /** Nobody has pressed anything for it: perhaps a form has been saved, and leads on. */
   leadsOn?: boolean;

@@ -89,7 +89,11 @@ export function useOverlayFrame<Details extends Closing>(overlay: Overlay<Detail
   const { open, onOpenChange, isChanged = false, isSaving = false, Question, children } = overlay;
   const actionsRef = useRef<{ close: () => void; unmount: () => void }>(null);
   const close = () => actionsRef.current?.close();
-  const { frame, question, around } = useFormFrame({ isOpen: open !== false, endsWith: () => true, close });
+  const { frame, question, around } = useFormFrame({
+    isOpen: open !== false,
+    endsWith: ({ isNote }) => !isNote,
+    close,
+  });
   useReport(frame, { isChanged, isSaving, Question });
 
   function change(next: boolean, details: Details): void {

@@ -31,8 +31,7 @@ export function RouterNavigationHost({ children }: { children: ReactNode }) {
         enableBeforeUnload: false,
         async blockerFn({ currentLocation: from, nextLocation: to, action }) {
           const isSamePage = normalizePath(from.pathname) === normalizePath(to.pathname);
-          // A page that only notes in its address what it shows stays as it is.
-          if (isSamePage && (action === "REPLACE" || from.search === to.search)) return false;
+          if (isSamePage && from.search === to.search) return false;
           const { page, leadsOn, end } = request.current ?? { page: shown.current, leadsOn: false };
           let hasWaited = false;
           const onWait = () => {
@@ -41,7 +40,13 @@ export function RouterNavigationHost({ children }: { children: ReactNode }) {
             end?.();
           };
           const isLate = () => leadsOn && page === left.current;
-          const move = { isSamePage, changedParams: changedParams(from.search, to.search), leadsOn, onWait };
+          const move = {
+            isSamePage,
+            isNote: isSamePage && action === "REPLACE",
+            changedParams: changedParams(from.search, to.search),
+            leadsOn,
+            onWait,
+          };
           const mayGo = !isLate() && (await mayLeave(move)) && !isLate();
           if (!mayGo) end?.();
           else if (hasWaited) left.current = page;

@@ -1,6 +1,7 @@
 import { FileText, ReceiptText, Settings, Wallet } from "lucide-react";
 import type { ReactNode } from "react";
 import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
+import { SectionFrame } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { SectionPage } from "../side-navigation/section-page";
 
@@ -30,7 +31,9 @@ export function BusinessBillingPage({ children }: { children: (tab: BusinessBill
 
   return (
     <SectionPage items={TABS.map((tab) => ({ ...tab, label: t(tab.id) }))} activeId={activeId} onSelect={select}>
-      {children(activeId)}
+      <SectionFrame key={activeId} param="tab">
+        {children(activeId)}
+      </SectionFrame>
     </SectionPage>
   );
 }
