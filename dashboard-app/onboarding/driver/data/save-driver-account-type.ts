@@ -37,7 +37,7 @@ export async function saveDriverAccountType(
   }
   await wizard.run(t("errors.accountType"), async () => {
     if (chosen === "independent" && !(await ensureIndependentOrganizationContext(form.values))) return;
-    const patch = buildAccountTypeDraftPatch(chosen, form.values);
+    const patch = buildAccountTypeDraftPatch(chosen, await wizard.latestValues());
     form.change((values) => ({
       ...values,
       accountType: chosen,

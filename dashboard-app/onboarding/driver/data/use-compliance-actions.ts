@@ -5,11 +5,12 @@ import { toast } from "#ui/toast";
 import {
   type ComplianceSlotType,
   type IdentityDocumentType,
+  identityDocumentTypeOf,
   withDocumentInSlot,
   withIdentityDocumentType,
   withTradeLicensePage,
 } from "../rules/driver-documents";
-import { type DriverCompliance, normalizeDriverOnboardingDraft } from "../rules/driver-onboarding-draft";
+import { normalizeDriverOnboardingDraft } from "../rules/driver-onboarding-draft";
 import {
   driverOnboardingClient,
   MAX_DOCUMENT_MIB,
@@ -24,20 +25,19 @@ export type ComplianceActions = ReturnType<typeof useComplianceActions>;
 export function useComplianceActions(wizard: DriverWizard) {
   const { t, form, session, organizationId } = wizard;
   const [uploadingSlot, setUploadingSlot] = useState<{ type: ComplianceSlotType; pageIndex: number } | null>(null);
-  const { compliance } = form.values;
-  const setCompliance = (next: DriverCompliance | undefined) =>
-    form.change((values) => ({ ...values, compliance: next }));
+  const showIdentityDocumentType = (type: IdentityDocumentType) =>
+    form.change((values) => ({ ...values, compliance: withIdentityDocumentType(values.compliance, type) }));
 
   return {
     uploadingSlot,
 
     async confirmIdentityDocumentType(type: IdentityDocumentType): Promise<void> {
-      const changed = withIdentityDocumentType(compliance, type);
-      setCompliance(changed);
+      showIdentityDocumentType(type);
       try {
-        await wizard.persistDraft({ compliance: changed });
+        const { compliance } = await wizard.latestValues();
+        await wizard.persistDraft({ compliance: withIdentityDocumentType(compliance, type) });
       } catch (error) {
-        setCompliance(compliance);
+        showIdentityDocumentType(identityDocumentTypeOf(form.values.compliance));
         toast.error(onboardingFailureText(error, t("errors.compliance")));
       }
     },
@@ -61,12 +61,12 @@ export function useComplianceActions(wizard: DriverWizard) {
           uploadedAt: platformDate().toISOString(),
           status: "pending",
         };
+        const { compliance } = await wizard.latestValues();
         const changed =
           type === "trade_license"
             ? withTradeLicensePage(compliance, pageIndex, document)
             : withDocumentInSlot(compliance, type, document);
         await wizard.persistDraft({ compliance: changed });
-        setCompliance(changed);
         toast.success(t("identity.cta"));
       } catch (error) {
         toast.error(onboardingFailureText(error, t("errors.documentUpload")));
@@ -78,7 +78,8 @@ export function useComplianceActions(wizard: DriverWizard) {
     continueFromCompliance: () =>
       wizard.run(t("errors.compliance"), async () => {
         const isIndependent = session?.draft.accountType === "independent";
-        const papers = withIdentityDocumentType(compliance, compliance?.identityDocument?.type ?? "id_card");
+        const { compliance } = await wizard.latestValues();
+        const papers = withIdentityDocumentType(compliance, identityDocumentTypeOf(compliance));
         if (isIndependent) {
           const setup = organizationId ? await driverOnboardingClient.getPayoutSetup(organizationId) : undefined;
           if (!setup?.channel) return void toast.error(t("errors.payoutPreparation"));

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { changedFields } from "#app/runtime/records";
+import { laidOver } from "#app/runtime/records";
 import {
   canonicalDraftText,
   type DriverOnboardingDraft,
@@ -20,14 +20,15 @@ export type EditedDraft = Omit<DriverOnboardingDraft, "identity" | "profile"> & 
 
 export type DraftErrors = Readonly<Record<string, string | undefined>>;
 
-/** What somebody has changed about himself, over what he has saved in another window since. */
+/** What somebody has changed of his application, over what he has saved in another window since. */
 export function overNewerDraft(found: EditedDraft, typed: EditedDraft, now: EditedDraft): EditedDraft {
-  const identity = changedFields(found.identity ?? {}, typed.identity ?? {});
-  const profile = changedFields(found.profile ?? {}, typed.profile ?? {});
+  // What the account knew already stands in the form alone until it is saved.
+  const identity = { ...found.identity, ...now.identity };
+  const profile = { ...found.profile, ...now.profile };
   return {
-    ...typed,
-    identity: { ...typed.identity, ...now.identity, ...identity },
-    profile: { ...typed.profile, ...now.profile, ...profile },
+    ...laidOver(found, typed, now),
+    identity: laidOver(found.identity ?? {}, typed.identity ?? {}, identity),
+    profile: laidOver(found.profile ?? {}, typed.profile ?? {}, profile, [["address"]]),
   };
 }
 
@@ -44,11 +45,8 @@ export function useDriverOnboardingDraftForm(
   const isDirty = canonicalDraftText(state.values) !== canonicalDraftText(state.base);
 
   if (session && updatedAt !== state.takenOver) {
-    const mayReplace = state.takenOver === null || !isDirty;
-    const hasChanged =
-      canonicalDraftText(normalizeDriverOnboardingDraft(state.values)) !== canonicalDraftText(defaults);
-    const kept = mayReplace ? state.values : overNewerDraft(state.base, state.values, defaults);
-    setState({ values: mayReplace && hasChanged ? defaults : kept, base: defaults, takenOver: updatedAt });
+    const onto = (values: EditedDraft) => overNewerDraft(state.base, values, defaults);
+    setState({ values: onto(state.values), base: onto(state.base), takenOver: updatedAt });
   }
 
   return {

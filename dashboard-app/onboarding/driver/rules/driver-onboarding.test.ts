@@ -34,12 +34,15 @@ it.each([
 });
 
 it("keeps what two windows have changed of one application", () => {
-  const found: EditedDraft = { identity: { phone: "1" }, profile: { licenseClasses: ["B"], licenseSince: 2010 } };
-  const typed = { ...found, profile: { ...found.profile, licenseSince: 2012 } };
-  const now: EditedDraft = { identity: {}, profile: { licenseClasses: ["B", "BE"], licenseSince: 2010 } };
+  const [home, flat] = ["Lindenallee 12", "Domplatz 1"].map((street) => ({ street, city: "Köln" }));
+  const found: EditedDraft = { identity: { phone: "1" }, profile: { address: home, licenseClasses: ["B"] } };
+  const typed: EditedDraft = { ...found, profile: { address: flat, licenseClasses: ["B", "C1"] } };
+  const compliance = { driverLicense: { front: paper("f") } };
+  const now: EditedDraft = { profile: { address: { ...home, city: "Bonn" }, licenseClasses: ["B", "BE"] }, compliance };
   expect(overNewerDraft(found, typed, now)).toEqual({
     identity: { phone: "1" },
-    profile: { licenseClasses: ["B", "BE"], licenseSince: 2012 },
+    profile: { address: flat, licenseClasses: ["B", "C1", "BE"] },
+    compliance,
   });
 });
 
