@@ -83,7 +83,10 @@ it("reads the inbox by keyboard, answers once though the answer is lost, and tel
   await page.keyboard.press("Enter");
   await aiNotice.waitFor({ state: "detached" });
 
-  // A chat that is hidden leaves the keyboard in the list, also when the list has heard of it before the answer.
+  // A chat that is hidden leaves the keyboard with the list, also when that has heard of it before the answer and is empty now.
+  await page.getByRole("searchbox").fill("Frühschicht");
+  await rows.first().getByText("Disposition Frühschicht").click();
+  await page.getByRole("heading", { name: "Disposition Frühschicht" }).waitFor();
   platform.faults.add({
     path: "/communications.v1.ConversationService/SetConversationHidden",
     times: 1,
@@ -92,6 +95,6 @@ it("reads the inbox by keyboard, answers once though the answer is lost, and tel
   await page.getByRole("button", { name: "More", exact: true }).press("Enter");
   await page.getByRole("menuitem", { name: "Delete chat" }).press("Enter");
   await page.getByRole("alertdialog").getByRole("button", { name: "Delete" }).press("Enter");
-  await page.getByText("Choose a chat or notification").waitFor();
-  await expect.poll(() => list.evaluate((it) => it.contains(document.activeElement))).toBe(true);
+  await page.getByText("Nothing matches your search.").waitFor();
+  await expectFocus(page.getByRole("searchbox"));
 });

@@ -19,11 +19,12 @@ type InboxKeys = {
 
 const OPEN_DIALOG = "[role=dialog][aria-modal=true], [role=alertdialog]";
 
-/** Leads to an entry of the list, or to the first one if it has gone. */
+/** Leads to an entry of the list, or to the first one if it has gone; to the search over the list if none is left. */
 export function focusInboxRow(container: HTMLElement | null, id = ""): void {
   const row =
     container?.querySelector<HTMLElement>(`[${THREAD_ID_ATTRIBUTE}="${CSS.escape(id)}"]`) ??
-    container?.querySelector<HTMLElement>(`[${THREAD_ID_ATTRIBUTE}]`);
+    container?.querySelector<HTMLElement>(`[${THREAD_ID_ATTRIBUTE}]`) ??
+    container?.querySelector<HTMLElement>("input");
   row?.focus({ preventScroll: true });
   row?.scrollIntoView({ block: "nearest" });
 }
