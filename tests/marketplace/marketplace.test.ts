@@ -48,16 +48,16 @@ it("takes an order first, names its driver later, and answers a tender once", as
   );
   const inMonth = new Date(platform.clock.now().getTime() + 30 * 86_400_000);
   const validUntil = { year: inMonth.getFullYear(), month: inMonth.getMonth() + 1, day: inMonth.getDate() };
-  const bids = [{ lotId: "tour-2", amountCents: 24_000n, vehiclesOffered: 1, validUntil }];
+  const bids = [{ lotId: "tour-2", amountCents: 24_000n, vehiclesOffered: 3, validUntil }];
   await colleague.submitTenderBids({ tenderId: "tender-pharmacy", actionId: "colleague", bids });
   // The answer is lost on its way back, and the offer counts all the same.
   platform.faults.add({ path: "/orders.v1.TenderInvitationService/SubmitTenderBids", times: 1, drop: "after" });
   await press(page, "Submit offer");
   await page.getByTestId("tender-status-badge").getByText("Offer submitted").waitFor();
   const offered = platform.store.tenderInvitations.get("org-rheinland/tender-pharmacy")?.ownBids;
-  expect(offered?.map(({ lotId, amountCents }) => [lotId, amountCents])).toEqual([
-    ["tour-1", 18_950n],
-    ["tour-2", 24_000n],
+  expect(offered?.map(({ lotId, amountCents, vehiclesOffered }) => [lotId, amountCents, vehiclesOffered])).toEqual([
+    ["tour-1", 18_950n, 1],
+    ["tour-2", 24_000n, 3],
   ]);
 });
 

@@ -1,7 +1,6 @@
 import { type ReactNode, useRef, useState } from "react";
 import { formatMoney } from "#app/runtime";
 import { shows } from "#app/runtime/changes";
-import { laidOver } from "#app/runtime/records";
 import { type TenderInvitation, type TenderLot, TenderPriceUnit } from "#sdk/gen/orders/v1/tender_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
@@ -10,7 +9,14 @@ import type { TenderActions } from "../data/use-tender-invitation";
 import { formatCentsDecimal } from "../rules/calendar-date";
 import { ownStandingBid, type TenderStatusView } from "../rules/invitation-status";
 import { lotMonthlyEstimate, offerTotal } from "../rules/lot-estimate";
-import { type BidDraft, beginBidDraft, buildTenderBids, isLotOpenForPrice, parseBidPrice } from "../rules/tender-bid";
+import {
+  type BidDraft,
+  beginBidDraft,
+  bidDraftOver,
+  buildTenderBids,
+  isLotOpenForPrice,
+  parseBidPrice,
+} from "../rules/tender-bid";
 import { unsentBids } from "../state/unsent-bids";
 import { TenderDeviationFields } from "./tender-deviation-fields";
 import { TenderFailureText } from "./tender-failure-text";
@@ -46,7 +52,7 @@ export function TenderBidForm({
   const draftKey = `${organizationId}/${invitation.tenderId}`;
   const [unsent, setUnsent] = useState(() => unsentBids.get(draftKey));
   const standing = beginBidDraft(invitation);
-  const draft = status.canBid && unsent ? laidOver(unsent.found, unsent.typed, standing) : standing;
+  const draft = status.canBid && unsent ? bidDraftOver(unsent.found, unsent.typed, standing) : standing;
   const [invalidLotIds, setInvalidLotIds] = useState<readonly string[]>([]);
   const [invalidField, setInvalidField] = useState<string>();
   const { pending, failure } = action;
@@ -98,7 +104,7 @@ export function TenderBidForm({
     const sent = await action.run("submitBids", bids, async (actionId) => {
       // An offer is taken as a whole. What a colleague has offered for other lots stays.
       const now = (await client.read()) ?? invitation;
-      const latest = buildTenderBids(now, laidOver(standing, draft, beginBidDraft(now)), locale);
+      const latest = buildTenderBids(now, draft, locale, standing);
       return client.submitBids({ actionId, bids: "bids" in latest ? latest.bids : bids });
     });
     if (sent) forget();

@@ -31,7 +31,8 @@ export function TenderDeviationFields({
   const t = useTranslations("tenders.invitation.deviation");
   const locale = useLocale();
   const { deviation, comment } = draft;
-  const [isOpen, setIsOpen] = useState(Object.keys(deviation).length > 0 || comment !== "");
+  const [isChosenOpen, setOpen] = useState<boolean>();
+  const isOpen = isChosenOpen ?? (Object.keys(deviation).length > 0 || comment !== "");
   const defaults = bidDeviationDefaults(lot, invitation);
   if (!defaults) return null;
   const change = (name: keyof typeof deviation, value: unknown) => {
@@ -47,7 +48,7 @@ export function TenderDeviationFields({
         size="chat"
         className="-ms-2 px-2"
         aria-expanded={isOpen}
-        onClick={() => setIsOpen(!isOpen)}
+        onClick={() => setOpen(!isOpen)}
       >
         <ChevronDown aria-hidden="true" className={cn("size-4", isOpen && "rotate-180")} />
         {t("toggle")}

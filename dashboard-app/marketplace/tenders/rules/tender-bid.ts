@@ -1,8 +1,10 @@
 import type { MessageInitShape } from "@bufbuild/protobuf";
 import { Code, ConnectError } from "@connectrpc/connect";
 import { parseMoneyInput } from "#app/runtime";
+import { changedFields, laidOver } from "#app/runtime/records";
 import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
 import {
+  type TenderBid,
   type TenderBidInputSchema,
   type TenderInvitation,
   type TenderLot,
@@ -114,11 +116,26 @@ type BidCheck =
   | { bids: MessageInitShape<typeof TenderBidInputSchema>[] }
   | { invalidLotIds: string[]; invalid?: "vehicles_offered" | "valid_until" };
 
-/** The whole offer, ready to be sent, or what is still wrong with it. */
-export function buildTenderBids(invitation: TenderInvitation, draft: BidDraft, locale: string): BidCheck {
+/** What was typed, over another offer that a colleague has sent since. */
+export const bidDraftOver = (found: BidDraft, typed: BidDraft, now: BidDraft): BidDraft => ({
+  ...laidOver(found, typed, now),
+  deviation: laidOver(found.deviation, typed.deviation, now.deviation, [["availableFrom"], ["validUntil"]]),
+});
+
+/**
+ * The whole offer, ready to be sent, or what is still wrong with it. Of a bid that stands, only that changes which was changed since
+ * the form `began`.
+ */
+export function buildTenderBids(
+  invitation: TenderInvitation,
+  draft: BidDraft,
+  locale: string,
+  began = beginBidDraft(invitation),
+): BidCheck {
   const bids: MessageInitShape<typeof TenderBidInputSchema>[] = [];
   const invalidLotIds: string[] = [];
   const open = invitation.lots.filter(isLotOpenForPrice);
+  const changed = changedFields(began.deviation, draft.deviation);
   for (const lot of open) {
     const typed = draft.prices[lot.id];
     const standing = ownStandingBid(invitation, lot.id);
@@ -129,13 +146,25 @@ export function buildTenderBids(invitation: TenderInvitation, draft: BidDraft, l
       invalidLotIds.push(lot.id);
       continue;
     }
-    const checked = validateBidDeviation(draft.deviation, defaults);
+    const deviation = standing ? { ...deviationOf(standing, defaults), ...changed } : draft.deviation;
+    const checked = validateBidDeviation(deviation, defaults);
     if ("invalid" in checked) return { invalidLotIds, invalid: checked.invalid };
-    bids.push({ lotId: lot.id, amountCents, ...checked.terms, comment: draft.comment.trim() });
+    const comment = standing && draft.comment === began.comment ? standing.comment : draft.comment.trim();
+    bids.push({ lotId: lot.id, amountCents, ...checked.terms, comment });
   }
   if (invalidLotIds.length > 0) return { invalidLotIds };
   return bids.length > 0 ? { bids } : { invalidLotIds: open.slice(0, 1).map(({ id }) => id) };
 }
+
+/** What a bid says beyond the usual. */
+const deviationOf = (
+  { vehiclesOffered, availableFrom, validUntil }: TenderBid,
+  defaults: BidDefaults,
+): BidDeviation => ({
+  ...(vehiclesOffered > 0 && vehiclesOffered !== defaults.vehiclesOffered && { vehiclesOffered }),
+  ...(availableFrom && !isSameDate(availableFrom, defaults.availableFrom) && { availableFrom }),
+  ...(validUntil && !isSameDate(validUntil, defaults.validUntil) && { validUntil }),
+});
 
 /** The form as it opens: with what a standing offer says beyond the usual. */
 export function beginBidDraft(invitation: TenderInvitation): BidDraft {
@@ -143,14 +172,5 @@ export function beginBidDraft(invitation: TenderInvitation): BidDraft {
   const bid = lot && ownStandingBid(invitation, lot.id);
   const defaults = lot && bidDeviationDefaults(lot, invitation);
   if (!bid || !defaults) return { prices: {}, deviation: {}, comment: "" };
-  const { vehiclesOffered, availableFrom, validUntil, comment } = bid;
-  return {
-    prices: {},
-    deviation: {
-      ...(vehiclesOffered > 0 && vehiclesOffered !== defaults.vehiclesOffered && { vehiclesOffered }),
-      ...(availableFrom && !isSameDate(availableFrom, defaults.availableFrom) && { availableFrom }),
-      ...(validUntil && !isSameDate(validUntil, defaults.validUntil) && { validUntil }),
-    },
-    comment,
-  };
+  return { prices: {}, deviation: deviationOf(bid, defaults), comment: bid.comment };
 }

@@ -19,7 +19,14 @@ import { dayNumber, formatMinuteOfDay, formatTenderFileSize, isValidDate } from 
 import { tenderDeadlineLabel, tenderInvitationStatusView } from "./invitation-status";
 import { lotMonthlyEstimate } from "./lot-estimate";
 import { recurrenceMatcher, tenderScheduleSummary } from "./schedule-summary";
-import { bidDeviationDefaults, parseBidPrice, validateBidDeviation } from "./tender-bid";
+import {
+  beginBidDraft,
+  bidDeviationDefaults,
+  bidDraftOver,
+  buildTenderBids,
+  parseBidPrice,
+  validateBidDeviation,
+} from "./tender-bid";
 
 const now = Date.parse("2026-05-04T10:00:00Z");
 const inMinutes = (minutes: number) => timestampFromMs(now + minutes * 60_000);
@@ -129,6 +136,26 @@ it.each([
   ["89", "en", 8_900n],
   [" ", "en", undefined],
 ])("reads the price %j in %s", (text, locale, cents) => expect(parseBidPrice(text, locale)).toBe(cents));
+
+it("leaves the bids of a colleague as he has made them", () => {
+  const validUntil = { year: 2026, month: 5, day: 31 };
+  const lots = [{ id: "l" }, { id: "m" }];
+  const seen = invitation({ lots });
+  const began = beginBidDraft(seen);
+  const draft = { ...began, prices: { l: "150" } };
+  const vans = { ...bid, lotId: "m", amountCents: 200_00n, vehiclesOffered: 3, validUntil, comment: "Three vans" };
+  const now = invitation({ lots, ownBids: [vans] });
+  expect(buildTenderBids(now, draft, "en", began)).toMatchObject({
+    bids: [
+      { lotId: "l", amountCents: 150_00n, vehiclesOffered: 1, comment: "" },
+      { lotId: "m", amountCents: 200_00n, vehiclesOffered: 3, validUntil, comment: "Three vans" },
+    ],
+  });
+
+  // A day is one value, though it has three numbers.
+  const dayOf = (month: number, day: number) => ({ ...began, deviation: { validUntil: { year: 2026, month, day } } });
+  expect(bidDraftOver(dayOf(5, 30), dayOf(6, 30), dayOf(5, 31))).toEqual(dayOf(6, 30));
+});
 
 it("sends a deed that is tried again under the same name", () => {
   let count = 0;
