@@ -1,15 +1,27 @@
 import { isNonRetryableQueryError, MAX_RETRIES, MAX_RETRY_DELAY_MS } from "./query-defaults";
 import { queryRetryDelay } from "./retry-delay";
 
+/** Somebody waits for it at his button: a platform that takes requests and never answers must not keep him there for minutes. */
+const LIMIT_MS = 15_000;
+
 /** Asks again after failures: the line that has lost an answer is often still down for a moment. */
 export async function persistently<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
-  for (let failures = 0; ; failures++) {
-    try {
-      return await ask();
-    } catch (error) {
-      if (failures >= MAX_RETRIES || isNonRetryableQueryError(error)) throw error;
-      const delayMs = queryRetryDelay(failures, MAX_RETRY_DELAY_MS);
-      await new Promise((resolve) => setTimeout(resolve, delayMs));
+  const timeUp = new DOMException("The platform stays silent", "TimeoutError");
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const silence = new Promise<never>((_, reject) => {
+    timer = setTimeout(() => reject(timeUp), LIMIT_MS);
+  });
+  try {
+    for (let failures = 0; ; failures++) {
+      try {
+        return await Promise.race([ask(), silence]);
+      } catch (error) {
+        if (failures >= MAX_RETRIES || error === timeUp || isNonRetryableQueryError(error)) throw error;
+        const delayMs = queryRetryDelay(failures, MAX_RETRY_DELAY_MS);
+        await new Promise((resolve) => setTimeout(resolve, delayMs));
+      }
     }
+  } finally {
+    clearTimeout(timer);
   }
 }

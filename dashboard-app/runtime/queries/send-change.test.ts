@@ -14,6 +14,7 @@ it.each([
   { name: "a failure of what is not done", failure: lost, record: [undefined], outcome: lost, reads: 1 },
   { name: "a line that is down for a moment", failure: lost, record: [lost, lost, "done"], outcome: "done", reads: 3 },
   { name: "a line that stays down", failure: lost, record: [lost, lost, lost, "done"], outcome: lost, reads: 3 },
+  { name: "a platform that falls silent", failure: lost, record: [new Promise(() => {})], outcome: lost, reads: 1 },
   { name: "a record that may not be read", failure: lost, record: [refused, "done"], outcome: lost, reads: 1 },
   { name: "a refusal", failure: refused, record: ["done"], outcome: refused, reads: 0 },
   {
