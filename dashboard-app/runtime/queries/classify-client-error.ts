@@ -61,6 +61,12 @@ export const isUnanswered = (error: unknown): boolean =>
     return link instanceof FetchNetworkError || classifyLink(link) === "transient";
   });
 
+/** Whether nothing was heard of the platform for as long as a request may take. */
+export const isTimeUp = (error: unknown): boolean =>
+  toCauseChain(error).some((link) =>
+    link instanceof ConnectError ? link.code === Code.DeadlineExceeded : Object(link).name === "TimeoutError",
+  );
+
 /** Whether the platform has the record no longer, or no longer for this user. */
 export const isGone = (error: unknown): boolean =>
   [Code.NotFound, Code.PermissionDenied].includes(ConnectError.from(error).code);

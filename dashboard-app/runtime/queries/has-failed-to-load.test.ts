@@ -1,5 +1,6 @@
+import { Code, ConnectError } from "@connectrpc/connect";
 import { QueryClient, QueryObserver } from "@tanstack/react-query";
-import { expect, it } from "vitest";
+import { expect, it, onTestFinished } from "vitest";
 import { hasFailedToLoad } from "./has-failed-to-load";
 
 it("holds from a screen's own failure until data is there", async () => {
@@ -26,4 +27,13 @@ it("holds from a screen's own failure until data is there", async () => {
   isRefused = true;
   await screen.refetch();
   expect(hasFailed(), "with older data").toBe(false);
+});
+
+it("tells of a platform that keeps silent while it is asked again", async () => {
+  const client = new QueryClient({ defaultOptions: { queries: { retry: 2, retryDelay: 0 } } });
+  const answers = [Promise.reject(new ConnectError("", Code.DeadlineExceeded)), new Promise(() => {})];
+  const screen = new QueryObserver(client, { queryKey: ["orders"], queryFn: () => answers.shift() });
+  onTestFinished(screen.subscribe(() => {}));
+  expect(hasFailedToLoad(screen.getCurrentResult())).toBe(false);
+  await expect.poll(() => hasFailedToLoad(screen.getCurrentResult())).toBe(true);
 });
