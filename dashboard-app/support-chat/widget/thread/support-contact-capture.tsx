@@ -3,6 +3,7 @@ import { useState } from "react";
 import { useChange } from "#app/runtime/changes";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner, StandardInput } from "#ui/foundation";
+import { nextFocusRef } from "#ui/overlays";
 import type { SupportChatContact } from "./support-storage";
 
 type SupportContactCaptureProps = {
@@ -18,7 +19,11 @@ export function SupportContactCapture({ onSave, onDismiss }: SupportContactCaptu
   const saving = useChange({ send: onSave, ifUnanswered: "again" });
 
   return (
-    <section aria-label={t("contactCaptureTitle")} className="relative my-3 rounded-xl border bg-white p-4 text-sm">
+    <section
+      ref={nextFocusRef}
+      aria-label={t("contactCaptureTitle")}
+      className="relative my-3 rounded-xl border bg-white p-4 text-sm"
+    >
       <button
         type="button"
         aria-label={t("contactCaptureDismiss")}

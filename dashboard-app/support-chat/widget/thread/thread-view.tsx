@@ -175,7 +175,10 @@ function ContactQuestion({
 }: ThreadViewProps & { hasAsked: boolean }) {
   const { clients, config } = useSupportChatContext();
   const [isAsking, setAsking] = useState(() => !email && !readSupportChatContact(contactScopeKey).email);
-  if (!isAsking || !hasAsked || email || chat.status !== "ready") return null;
+  const [savedEmail, setSavedEmail] = useState("");
+  // What he has just told stays confirmed until he closes it.
+  const isKnown = Boolean(email) && email !== savedEmail;
+  if (!isAsking || !hasAsked || isKnown || chat.status !== "ready") return null;
 
   async function save(contact: SupportChatContact): Promise<void> {
     await clients.conversation.ensureSupportConversation({
@@ -184,6 +187,7 @@ function ContactQuestion({
       attributes: { "contact.name": contact.name, "contact.email": contact.email },
     });
     keepSupportChatContact(contact, contactScopeKey);
+    setSavedEmail(contact.email);
     onGuestContactChange(contact);
   }
   return <SupportContactCapture onSave={save} onDismiss={() => setAsking(false)} />;
