@@ -247,11 +247,15 @@ type PasskeyEntryProps = { passkey: Passkey; isBusy: boolean; isDisabled: boolea
 
 function PasskeyEntry({ passkey, isBusy, isDisabled, onDelete }: PasskeyEntryProps) {
   const t = useTranslations("profile");
+  const { deviceType } = passkey;
+  const isKnownType = deviceType === "singleDevice" || deviceType === "multiDevice";
   return (
     <div className="mt-2 flex items-center gap-2">
       <span className="min-w-0 flex-1">
         <span className="block font-medium text-trovela-navy">{passkey.name || t("passkeyDefaultName")}</span>
-        {passkey.deviceType ? t("passkeyDeviceType", { value: passkey.deviceType }) : t("passkeyManagedByDevice")}
+        {isKnownType
+          ? t("passkeyDeviceType", { value: t(`passkeyDeviceTypes.${deviceType}`) })
+          : t("passkeyManagedByDevice")}
       </span>
       <Button
         variant="ghost"

@@ -15,6 +15,13 @@ const codeOf = (error: unknown): string =>
 export const needsFreshSignIn = (error: unknown): boolean =>
   ["SESSION_NOT_FRESH", "SESSION_STEP_UP_REQUIRED"].includes(codeOf(error));
 
+/** The last one is what browsers say when somebody closes their prompt, or lets it run out. */
+const CANCELLED_CODES = [
+  "REGISTRATION_CANCELLED",
+  "AUTH_CANCELLED",
+  "ERROR_CEREMONY_ABORTED",
+  "ERROR_PASSTHROUGH_SEE_CAUSE_PROPERTY",
+];
+
 /** The user has closed the system's prompt. */
-export const isPasskeyCancelled = (error: unknown): boolean =>
-  ["REGISTRATION_CANCELLED", "AUTH_CANCELLED"].includes(codeOf(error));
+export const isPasskeyCancelled = (error: unknown): boolean => CANCELLED_CODES.includes(codeOf(error));
