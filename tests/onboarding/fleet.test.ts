@@ -58,6 +58,11 @@ it("leads a transport company from its registration into its workspace", async (
   await page.locator("input[type=file]").setInputFiles(vehicles);
   await press(page, "1 Fahrzeug hinzufügen");
   await page.getByText("1 Fahrzeug hinzugefügt.").waitFor();
+  // Taken back, though the answer gets lost, and added once more.
+  platform.faults.add({ path: "/vehicles.v1.FleetVehicleService/DeleteFleetVehicle", times: 1, drop: "after" });
+  await press(page, "Rückgängig machen");
+  await press(page, "1 Fahrzeug hinzufügen");
+  await page.getByText("1 Fahrzeug hinzugefügt.").waitFor();
   await press(page, "Weiter");
   await heading(page, "Fahrer").waitFor();
   await press(page, "Weiter");

@@ -1,10 +1,10 @@
 export {
   bulkImportFleetVehicles,
-  deleteFleetVehicle,
   findFleetVehicles,
   type ProposedModel,
   proposeModel,
   type VehicleImport,
+  vehicleDeletion,
 } from "./data/fleet-vehicle-client";
 export * from "./data/use-fleet-item-catalog";
 export * from "./data/use-fleet-vehicle-operations";

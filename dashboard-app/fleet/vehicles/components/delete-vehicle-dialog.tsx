@@ -1,9 +1,8 @@
-import { Code, ConnectError } from "@connectrpc/connect";
 import { useOpenOrders } from "#app/orders";
 import { useTranslations } from "#ui/environment";
 import { ConfirmDialog } from "#ui/overlays";
 import { toast } from "#ui/toast";
-import { deleteFleetVehicle, readFleetVehicle } from "../data/fleet-vehicle-client";
+import { vehicleDeletion } from "../data/fleet-vehicle-client";
 import { useVehicleChange } from "../data/use-fleet-vehicles";
 import type { FleetVehicle } from "../rules/fleet-vehicle";
 import { vehicleLabel } from "../rules/vehicle-label";
@@ -13,14 +12,7 @@ type DeleteVehicleDialogProps = { open: boolean; vehicle: FleetVehicle | null; o
 /** Asks before a vehicle leaves the fleet for good. */
 export function DeleteVehicleDialog({ open, vehicle: asked, onClose }: DeleteVehicleDialogProps) {
   const t = useTranslations("fleetManagement.vehicles");
-  const remove = useVehicleChange({
-    send: deleteFleetVehicle,
-    ifUnanswered: (deleted) =>
-      readFleetVehicle(deleted).then(
-        () => undefined,
-        (error) => ConnectError.from(error).code === Code.NotFound || Promise.reject(error),
-      ),
-  });
+  const remove = useVehicleChange(vehicleDeletion);
   const vehicle = (asked && vehicleLabel(asked)) || t("unnamed");
   const orders = useOpenOrders(open);
   const planned = orders.data?.filter(({ assignment }) => assignment?.fleetVehicleId === asked?.id).length;

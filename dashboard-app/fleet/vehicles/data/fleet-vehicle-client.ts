@@ -1,4 +1,4 @@
-import { createClient } from "@connectrpc/connect";
+import { Code, ConnectError, createClient } from "@connectrpc/connect";
 import { vehiclesTransport as transport } from "#app/runtime";
 import { untilGone } from "#app/runtime/changes";
 import {
@@ -54,8 +54,15 @@ export const unassignDriverFromFleetVehicle = async (vehicle: VehicleId) =>
 export const changeFleetVehicleStatus = async (change: VehicleId & { status: FleetVehicle["status"] }) =>
   vehicleOf(await vehicles.toggleFleetVehicleStatus(change));
 
-export const deleteFleetVehicle = (vehicle: VehicleId): Promise<void> =>
-  untilGone(vehicles.deleteFleetVehicle(vehicle));
+/** A vehicle leaves the fleet for good. */
+export const vehicleDeletion = {
+  send: (vehicle: VehicleId) => untilGone(vehicles.deleteFleetVehicle(vehicle)),
+  ifUnanswered: (deleted: VehicleId) =>
+    readFleetVehicle(deleted).then(
+      () => undefined,
+      (error) => ConnectError.from(error).code === Code.NotFound || Promise.reject(error),
+    ),
+};
 
 /** The vehicles whose plate, maker or model reads like this; all of them when it is empty. */
 export const findFleetVehicles = (organizationId: string, search = ""): Promise<FleetVehicle[]> =>

@@ -3,12 +3,12 @@ import { useRef, useState } from "react";
 import { invalidateFleetCrmQueries, useFleetCrmMutations } from "#app/fleet/partners";
 import {
   bulkImportFleetVehicles,
-  deleteFleetVehicle,
   findFleetVehicles,
   invalidateFleetVehicleQueries,
   type VehicleImport,
+  vehicleDeletion,
 } from "#app/fleet/vehicles";
-import { untilGone, useChange } from "#app/runtime/changes";
+import { useChange } from "#app/runtime/changes";
 import { type ImportedCustomers, saveImportedCustomers } from "../rules/imported-customers";
 import { listMediaType, MAX_LIST_BYTES } from "../rules/list-file";
 import { type ListReading, listProblemKey, readFleetSetupList } from "./read-fleet-setup-list";
@@ -55,6 +55,7 @@ export function useListImport({ organizationId, locale, vehicleTypes, vehiclesOn
       return results.some(({ success }) => success) ? { results } : undefined;
     },
   }).mutateAsync;
+  const removeVehicle = useChange(vehicleDeletion).mutateAsync;
   const crm = useFleetCrmMutations();
   const isRunning = useRef(false);
   const reading = useRef<AbortController>(undefined);
@@ -128,7 +129,7 @@ export function useListImport({ organizationId, locale, vehicleTypes, vehiclesOn
     if (saved.kind === "vehicles") {
       const { vehicles } = saved;
       const answers = await Promise.allSettled(
-        vehicles.map(({ vehicleId }) => untilGone(deleteFleetVehicle({ id: vehicleId, organizationId }))),
+        vehicles.map(({ vehicleId }) => removeVehicle({ id: vehicleId, organizationId })),
       );
       return { kind: "vehicles", vehicles: vehicles.filter((_, index) => answers[index]?.status === "rejected") };
     }
