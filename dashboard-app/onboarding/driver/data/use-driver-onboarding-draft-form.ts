@@ -29,6 +29,8 @@ export function overNewerDraft(found: EditedDraft, typed: EditedDraft, now: Edit
     ...laidOver(found, typed, now),
     identity: laidOver(found.identity ?? {}, typed.identity ?? {}, identity),
     profile: laidOver(found.profile ?? {}, typed.profile ?? {}, profile, [["address"]]),
+    // Each paper is saved at once: those that are stored count.
+    compliance: now.compliance,
   };
 }
 

@@ -36,7 +36,11 @@ it.each([
 it("keeps what two windows have changed of one application", () => {
   const [home, flat] = ["Lindenallee 12", "Domplatz 1"].map((street) => ({ street, city: "Köln" }));
   const found: EditedDraft = { identity: { phone: "1" }, profile: { address: home, licenseClasses: ["B"] } };
-  const typed: EditedDraft = { ...found, profile: { address: flat, licenseClasses: ["B", "C1"] } };
+  const typed: EditedDraft = {
+    ...found,
+    profile: { address: flat, licenseClasses: ["B", "C1"] },
+    compliance: { identityDocument: { type: "passport" } },
+  };
   const compliance = { driverLicense: { front: paper("f") } };
   const now: EditedDraft = { profile: { address: { ...home, city: "Bonn" }, licenseClasses: ["B", "BE"] }, compliance };
   expect(overNewerDraft(found, typed, now)).toEqual({
