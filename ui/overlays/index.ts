@@ -6,6 +6,7 @@ export * from "./detail-blocks";
 export * from "./dialog";
 export * from "./drawer";
 export * from "./drawer-error-state";
+export * from "./drawer-loading";
 export * from "./dropdown-menu";
 export * from "./entity-drawer-shell";
 export * from "./form-frame";

@@ -3,6 +3,7 @@ import type { ComponentProps } from "react";
 import { useFleetSetupGuideStatus } from "#app/onboarding/fleet/guide/status";
 import { createLazyClientComponent } from "#app/runtime";
 import { type CreateOrderPiece, FleetLayout, type FleetLayoutPieces } from "#app/session";
+import { DrawerLoading } from "#ui/overlays";
 import { guardedBy, requireFleetMembership } from "../guards";
 import { FleetGettingStartedPanel } from "../screens/fleet-guide";
 import { useFleetDriverShell } from "../screens/use-fleet-driver-shell";
@@ -19,7 +20,9 @@ const loadOrderPanel = () =>
 const pieces: FleetLayoutPieces = {
   AgentDrawer: createLazyClientComponent(() => import("#app/agent/drawer").then((drawer) => drawer.FleetAIAgentDrawer)),
   createOrder: {
-    Content: createLazyClientComponent<ComponentProps<CreateOrderPiece["Content"]>>(loadOrderPanel),
+    Content: createLazyClientComponent<ComponentProps<CreateOrderPiece["Content"]>>(loadOrderPanel, {
+      fallback: DrawerLoading,
+    }),
     load: loadOrderPanel,
   },
   GettingStarted: FleetGettingStartedPanel,

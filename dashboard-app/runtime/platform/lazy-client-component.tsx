@@ -4,8 +4,9 @@ import { whenPainted } from "./when-painted";
 
 type LazyModule<Props> = ComponentType<Props> | { default: ComponentType<Props> };
 
-type LazyOptions = {
-  fallback?: ComponentType;
+type LazyOptions<Props> = {
+  /** Stands there meanwhile, with the same properties. */
+  fallback?: ComponentType<NoInfer<Props>>;
   /** Nobody waits for it: its code comes after all that is likely to be opened. */
   isBehind?: boolean;
 };
@@ -13,7 +14,7 @@ type LazyOptions = {
 /** A component whose code comes after the first screen. */
 export function createLazyClientComponent<Props extends object>(
   load: () => Promise<LazyModule<Props>>,
-  { fallback: Fallback, isBehind = false }: LazyOptions = {},
+  { fallback: Fallback, isBehind = false }: LazyOptions<Props> = {},
 ): ComponentType<Props> {
   const Loaded = lazy(async () => {
     if (isBehind) await new Promise<void>(onIdle);
@@ -30,7 +31,7 @@ export function createLazyClientComponent<Props extends object>(
       hasMounted = true;
       whenPainted().then(() => setShown(true));
     }, []);
-    const fallback = Fallback ? <Fallback /> : null;
+    const fallback = Fallback ? <Fallback {...props} /> : null;
     if (!isShown) return fallback;
     return (
       <Suspense fallback={fallback}>

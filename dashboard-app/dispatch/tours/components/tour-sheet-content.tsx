@@ -38,8 +38,8 @@ import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { type Tour, TourStatus } from "#sdk/gen/orders/v1/tour_pb";
 import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
-import { Button, buttonVariants, cn, Skeleton } from "#ui/foundation";
-import { DrawerTitle } from "#ui/overlays";
+import { Button, buttonVariants, cn } from "#ui/foundation";
+import { DrawerLoading, DrawerTitle } from "#ui/overlays";
 import { EmptyState, LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { CancelTourDialog } from "./cancel-tour-dialog";
@@ -69,7 +69,7 @@ export default function TourSheetContent(props: TourSheetContentProps) {
   useLiveTours(organizationId);
   const read = useTourWithOrders(tourId, hostTour);
   if (read.tour) return <TourBody {...props} {...read} tour={read.tour} />;
-  if (!hasFailedToLoad(read)) return <LoadingTour />;
+  if (!hasFailedToLoad(read)) return <DrawerLoading title={t("loading")} onClose={onClose} />;
   const isMissing = isGone(read.error);
   const title = (
     <DrawerTitle render={<span />}>{t(isMissing ? "unavailable.missing" : "unavailable.failed")}</DrawerTitle>
@@ -89,19 +89,6 @@ export default function TourSheetContent(props: TourSheetContentProps) {
   return (
     <div role="alert" className="m-auto px-6">
       <EmptyState icon={SearchX} title={title} description={t("unavailable.missingText")} action={close} />
-    </div>
-  );
-}
-
-function LoadingTour() {
-  const t = useTranslations("tourSheet");
-  return (
-    <div aria-busy="true" className="flex flex-col gap-6 p-6">
-      <DrawerTitle className="sr-only">{t("loading")}</DrawerTitle>
-      <Skeleton className="h-6 w-40" />
-      <Skeleton className="h-7 w-2/3" />
-      <Skeleton className="h-1.5 w-full" />
-      <Skeleton className="h-48 w-full" />
     </div>
   );
 }

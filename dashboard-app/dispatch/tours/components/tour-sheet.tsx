@@ -5,10 +5,10 @@ import { useSupportWidgetState } from "#app/runtime/support-widget";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
 import { cn, useLateCode } from "#ui/foundation";
-import { loadSideDrawer, useOpenerFocus } from "#ui/overlays";
+import { DrawerLoading, loadSideDrawer, useOpenerFocus } from "#ui/overlays";
 
 const loadContent = () => import("./tour-sheet-content");
-const LazyTourSheetContent = createLazyClientComponent(loadContent);
+const LazyTourSheetContent = createLazyClientComponent(loadContent, { fallback: DrawerLoading });
 
 export type TourSheetProps = {
   /** Nothing while the drawer is closed. */

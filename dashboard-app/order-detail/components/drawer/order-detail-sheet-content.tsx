@@ -33,8 +33,8 @@ import { createLazyClientComponent } from "#app/runtime";
 import { Cloud4LogOrderPanelHost } from "#app/transport-documents/cloud4log";
 import { AssignmentKind, type Order, OrderVisibility } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
-import { Button, Skeleton } from "#ui/foundation";
-import { DrawerTitle } from "#ui/overlays";
+import { Button } from "#ui/foundation";
+import { DrawerLoading, DrawerTitle } from "#ui/overlays";
 import { OrderDocuments } from "../documents/order-documents";
 import { useIsProven } from "../documents/use-order-proof";
 import { useRequireSignedDeliveryNote } from "../documents/use-update-order-pod-policy";
@@ -97,27 +97,14 @@ export type OrderDetailSheetContentProps = {
 /** One order from top to bottom: where it stands, where and when, what, who, money, history. */
 export default function OrderDetailSheetContent(props: OrderDetailSheetContentProps) {
   const { orderId, onClose, context, variant } = props;
+  const t = useTranslations("orderDetail");
   const viewer = useOrderViewer({ context, variant, withPriceRules: true });
   const drawer = useOrderDrawer(orderId, viewer);
   const { order, policy, isLost, wasShown, hasFailed } = drawer;
   if (order && policy) return <OrderBody {...props} {...drawer} order={order} policy={policy} viewer={viewer} />;
-  if (!hasFailed) return <LoadingOrder />;
+  if (!hasFailed) return <DrawerLoading title={t("title")} onClose={onClose} />;
   const reason = !isLost ? "failed" : wasShown ? "lost" : "missing";
   return <OrderUnavailable reason={reason} onRetry={drawer.refetch} onClose={onClose} />;
-}
-
-function LoadingOrder() {
-  const t = useTranslations("orderDetail");
-  return (
-    <div aria-busy="true" className="flex flex-col gap-6 p-6">
-      <DrawerTitle className="sr-only">{t("title")}</DrawerTitle>
-      <Skeleton className="h-6 w-40" />
-      <Skeleton className="h-7 w-2/3" />
-      <Skeleton className="h-1.5 w-full" />
-      <Skeleton className="h-36 w-full" />
-      <Skeleton className="h-20 w-full" />
-    </div>
-  );
 }
 
 type Drawer = ReturnType<typeof useOrderDrawer>;

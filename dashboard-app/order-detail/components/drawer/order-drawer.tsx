@@ -3,12 +3,12 @@ import { drawerModality, shouldIgnoreDrawerClose } from "#app/orders";
 import { createLazyClientComponent, useIdlePreload } from "#app/runtime";
 import { useSupportWidgetState } from "#app/runtime/support-widget";
 import { cn, useLateCode } from "#ui/foundation";
-import { loadSideDrawer, useOpenerFocus } from "#ui/overlays";
+import { DrawerLoading, loadSideDrawer, useOpenerFocus } from "#ui/overlays";
 
 const loadContent = () => import("./order-detail-sheet-content");
 
 /** What an order's drawer shows. Its code comes when the browser has time for it. */
-export const LazyOrderDetailContent = createLazyClientComponent(loadContent);
+export const LazyOrderDetailContent = createLazyClientComponent(loadContent, { fallback: DrawerLoading });
 
 type OrderDrawerProps = {
   open: boolean;

@@ -39,8 +39,8 @@ import {
 } from "#sdk/gen/orders/v1/series_pb";
 import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
-import { Button, Spinner } from "#ui/foundation";
-import { DrawerTitle } from "#ui/overlays";
+import { Button } from "#ui/foundation";
+import { DrawerLoading, DrawerTitle } from "#ui/overlays";
 import { EmptyState, LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { SeriesDayDialog } from "./series-day-dialog";
@@ -78,21 +78,15 @@ export default function SeriesSheetContent(props: SeriesSheetContentProps) {
       </LoadFailure>
     );
   }
+  if (isPending && !error) return <DrawerLoading title={t("order.seriesRow")} onClose={props.onClose} />;
   return (
-    <div className="m-auto px-6" aria-busy={isPending}>
-      {error || !isPending ? (
-        <EmptyState
-          icon={Repeat}
-          title={<DrawerTitle render={<span />}>{t("sheet.notFound")}</DrawerTitle>}
-          description=""
-          action={close}
-        />
-      ) : (
-        <>
-          <DrawerTitle className="sr-only">{t("order.seriesRow")}</DrawerTitle>
-          <Spinner className="size-6" />
-        </>
-      )}
+    <div className="m-auto px-6">
+      <EmptyState
+        icon={Repeat}
+        title={<DrawerTitle render={<span />}>{t("sheet.notFound")}</DrawerTitle>}
+        description=""
+        action={close}
+      />
     </div>
   );
 }

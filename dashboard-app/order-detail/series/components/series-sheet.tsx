@@ -1,10 +1,10 @@
 import { createLazyClientComponent, useIdlePreload } from "#app/runtime";
 import { cn, useLateCode } from "#ui/foundation";
-import { loadSideDrawer } from "#ui/overlays";
+import { DrawerLoading, loadSideDrawer } from "#ui/overlays";
 import type { SeriesSheetContentProps } from "./series-sheet-content";
 
 const loadContent = () => import("./series-sheet-content");
-const LazySeriesSheetContent = createLazyClientComponent(loadContent);
+const LazySeriesSheetContent = createLazyClientComponent(loadContent, { fallback: DrawerLoading });
 
 export type SeriesSheetProps = Omit<SeriesSheetContentProps, "seriesId"> & {
   /** Nothing while the drawer is closed. */
