@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { create, equals } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
-import { Code } from "@connectrpc/connect";
+import { Code, ConnectError } from "@connectrpc/connect";
 import { LocationSchema } from "#sdk/gen/common/v1/types_pb";
 import { DispatchEventType } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import {
@@ -67,7 +67,7 @@ export function assertRevisable(backend: Backend, order: Order, revised: Route):
     const proposed = routeOf(revised)[index];
     return proposed && equals(LocationSchema, place, proposed);
   });
-  if (!isKept) throw refused("ROUTE_STOP_LOCKED", "the driver has already been there");
+  if (!isKept) throw new ConnectError("the driver has already been there", Code.Aborted);
 
   const ids = knownWaypointIds(order, revised);
   if (!order.goodsAllocations.every(({ waypoint }) => ids.includes(waypoint?.waypointId ?? ""))) {

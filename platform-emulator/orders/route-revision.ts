@@ -1,10 +1,10 @@
 import { randomUUID } from "node:crypto";
-import { Code, type ServiceImpl } from "@connectrpc/connect";
+import { Code, ConnectError, type ServiceImpl } from "@connectrpc/connect";
 import { OrderOrigin, type OrderService } from "#sdk/gen/orders/v1/order_pb";
 import type { Backend } from "../backend";
 import { endOpenPayments } from "../payments/open-payments";
 import { isPaidAhead, returnDifference } from "../payments/surcharges";
-import { assertCurrent, refusal } from "../rpc/refusal";
+import { assertCurrent } from "../rpc/refusal";
 import { orderFor } from "./order-access";
 import { byCaller } from "./order-changes";
 import { ownOpenOrder } from "./own-order";
@@ -54,7 +54,7 @@ export function routeRevisionMethods(backend: Backend): Partial<ServiceImpl<type
       assertCurrent(request.etag, order.etag, "the order");
       const price = revisedPriceOf(backend, order, request);
       if (store.values.get(previewKey(request.previewId)) !== String(price.fare)) {
-        throw refusal(Code.FailedPrecondition, "ROUTE_PREVIEW_EXPIRED", "ask for a new preview");
+        throw new ConnectError("the price has changed", Code.Aborted);
       }
       assertRevisable(backend, order, request);
       assertCashStop(order, request.cashCollectionWaypoint?.index, lockedStops(backend, order));
