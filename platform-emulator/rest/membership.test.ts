@@ -66,7 +66,9 @@ it("invites people by their mobile number", async () => {
   const [invitation] = (await emre("GET", "/api/membership")).body.invitations;
   expect(invitation).toMatchObject({ source: "phone", organizationName: "Lahn Kurier GmbH" });
   expect((await emre("POST", `/api/membership/invitations/phone/${invitation.id}/accept`)).status).toBe(200);
-  expect((await holger("GET", "/api/fleet/phone-membership-invites")).body.invitations).toEqual([]);
+  expect((await holger("GET", "/api/fleet/phone-membership-invites")).body.invitations).toMatchObject([
+    { status: "accepted" },
+  ]);
 });
 
 it("lets somebody new in by the link that went to his phone, and nobody by the id that the fleet sees", async () => {

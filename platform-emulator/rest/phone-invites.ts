@@ -63,10 +63,8 @@ export function phoneInviteRoutes(backend: Backend): RestRoute[] {
   return [
     route("GET", "/api/fleet/phone-membership-invites", (request) => {
       const { organizationId } = memberWith(request, "fleetControl");
-      const open = listPhoneInvites(backend).filter(
-        (invite) => invite.organizationId === organizationId && invite.status === "pending",
-      );
-      return { invitations: open.map(describe), success: true };
+      const sent = listPhoneInvites(backend).filter((invite) => invite.organizationId === organizationId);
+      return { invitations: sent.map(describe), success: true };
     }),
 
     routeWithBody("POST", "/api/fleet/phone-membership-invites", inviteBody, (request) => {

@@ -26,7 +26,7 @@ import { choosePartnerWorkspace, isUnusableInvite, type PartnerWorkspace } from 
 
 type PartnerInviteState =
   | { kind: "checking" | "invalid" | "error" }
-  | { kind: "requires-auth" | "requires-fleet"; fleet: string }
+  | { kind: "requires-auth" | "requires-fleet" | "gone"; fleet: string }
   | {
       kind: "ready";
       fleet: string;
@@ -66,6 +66,9 @@ async function readInvite(source: PartnerInviteSource, token: string): Promise<P
   }
 }
 
+/** Found in place of an invitation that somebody has just had open. */
+const GONE = { id: "gone" };
+
 const isStillOpen = (source: PartnerInviteSource, token: string): Promise<boolean> =>
   source.loadInviter(token).then(
     () => true,
@@ -84,8 +87,8 @@ function PartnerInviteView({ token, source }: TokenProps & { source: PartnerInvi
   const { mutateAsync: accept } = useChange({
     send: (organizationId: string) => source.connect(organizationId, token),
     ifUnanswered: {
-      // An invitation can be taken up once: who had it open, and finds it gone, has taken it up.
-      newIn: async () => ((await isStillOpen(source, token)) ? [] : [{ id: token }]),
+      // An invitation can be taken up once: who had it open, and finds it gone right after, has taken it up.
+      newIn: async () => ((await isStillOpen(source, token)) ? [] : [GONE]),
       isIt: () => true,
     },
   });
@@ -111,7 +114,7 @@ function PartnerInviteView({ token, source }: TokenProps & { source: PartnerInvi
 
   async function connect(): Promise<void> {
     if (state.kind !== "ready" || isConnecting) return;
-    const { fleet, workspace } = state;
+    const { fleet, workspace, problem: earlierProblem } = state;
     let { activeOrganizationId } = state;
     setIsConnecting(true);
     try {
@@ -119,7 +122,12 @@ function PartnerInviteView({ token, source }: TokenProps & { source: PartnerInvi
         await switchActiveOrganization({ organizationId: workspace.id, expectedType: workspace.type });
         activeOrganizationId = workspace.id;
       }
-      await accept(workspace.id);
+      const answer = await accept(workspace.id);
+      if (answer === GONE && earlierProblem) {
+        // Since the first try, it may as well have been withdrawn.
+        setState({ kind: "gone", fleet });
+        return;
+      }
       trackEvent("partner_connected", { source: source.analyticsSource });
       latest.current += 1;
       setState({ kind: "connected", fleet, workspace });
@@ -180,6 +188,12 @@ function PartnerInviteContent({ state, path, isConnecting, onConnect, onRetry }:
       return (
         <Heading icon={<TriangleAlert className="size-10 text-amber-text" />} title={t("invalid.title")}>
           {t("invalid.description")}
+        </Heading>
+      );
+    case "gone":
+      return (
+        <Heading icon={<TriangleAlert className="size-10 text-amber-text" />} title={t("gone.title")}>
+          {t("gone.description", { fleet: state.fleet })}
         </Heading>
       );
     case "error":

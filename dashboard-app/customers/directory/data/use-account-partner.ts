@@ -51,6 +51,11 @@ export function useAccountPartner(
       readAccountPartner(wanted, (now) => now?.partnerOrganizationId === wanted.partnerOrganizationId),
   });
 
+  function show({ account: now }: { account?: CrmAccount | undefined }): void {
+    setLink(now?.partnerLink);
+    if (now) onChanged(now);
+  }
+
   async function run<Answer extends { account?: CrmAccount | undefined }>(
     call: () => Promise<Answer>,
     failure: ActionFailure,
@@ -58,13 +63,15 @@ export function useAccountPartner(
     setBusy(true);
     try {
       const answer = await call();
-      setLink(answer.account?.partnerLink);
-      if (answer.account) onChanged(answer.account);
+      show(answer);
       await invalidateFleetCrmQueries(queryClient, organizationId);
       return answer;
     } catch (error) {
       const isLimited = ConnectError.from(error).code === Code.ResourceExhausted;
       toast.error(t(isLimited ? "inviteLimit" : failure));
+      // The partner may have accepted meanwhile.
+      const now = await readAccountPartner({ organizationId, accountId }, () => true).catch(() => undefined);
+      if (now) show(now);
       return undefined;
     } finally {
       setBusy(false);
