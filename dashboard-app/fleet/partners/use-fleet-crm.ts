@@ -153,6 +153,10 @@ function useCrmChanges<Of extends Kind, Archive extends { organizationId: string
 }
 
 const crm = createClient(CrmService, transport);
+
+export const readCrmAccount = (organizationId: string, accountId: string) =>
+  crm.getAccount({ organizationId, accountId });
+
 type Archived<Id extends string> = { organizationId: string; etag: string } & { [Name in Id]: string };
 
 export function useFleetCrmMutations() {
@@ -160,7 +164,7 @@ export function useFleetCrmMutations() {
     create: (request) => crm.createAccount(request),
     update: (request) => crm.updateAccount(request),
     archive: (request) => crm.archiveAccount(request),
-    read: (organizationId, accountId) => crm.getAccount({ organizationId, accountId }),
+    read: readCrmAccount,
     list: async ({ organizationId, account: sent }) =>
       (await crm.listAccounts({ organizationId, query: sent?.displayName, pageSize })).accounts,
   });

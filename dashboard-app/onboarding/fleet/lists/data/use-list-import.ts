@@ -1,6 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useRef, useState } from "react";
-import { invalidateFleetCrmQueries, useFleetCrmMutations } from "#app/fleet/partners";
+import { invalidateFleetCrmQueries, readCrmAccount, useFleetCrmMutations } from "#app/fleet/partners";
 import {
   bulkImportFleetVehicles,
   findFleetVehicles,
@@ -137,9 +137,17 @@ export function useListImport({ organizationId, locale, vehicleTypes, vehiclesOn
     const answers = await Promise.allSettled(
       customers.map(([, { accountId, etag }]) => crm.archiveAccount.mutateAsync({ organizationId, accountId, etag })),
     );
+    const left = customers.filter((_, index) => answers[index]?.status === "rejected");
+    // A colleague may have changed them since: the next press takes them back as they are now.
+    const known = await Promise.allSettled(left.map(([, { accountId }]) => readCrmAccount(organizationId, accountId)));
     return {
       kind: "customers",
-      customers: new Map(customers.filter((_, index) => answers[index]?.status === "rejected")),
+      customers: new Map(
+        left.map(([row, customer], index) => {
+          const now = known[index]?.status === "fulfilled" ? known[index].value.account : undefined;
+          return [row, { ...customer, etag: now?.etag ?? customer.etag }];
+        }),
+      ),
     };
   }
 
