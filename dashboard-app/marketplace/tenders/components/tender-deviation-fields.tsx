@@ -35,9 +35,14 @@ export function TenderDeviationFields({
   const isOpen = isChosenOpen ?? (Object.keys(deviation).length > 0 || comment !== "");
   const defaults = bidDeviationDefaults(lot, invitation);
   if (!defaults) return null;
+  const edit = (next: BidDraft) => {
+    // The fields stay while the last of them is emptied.
+    setOpen(true);
+    onChange(next);
+  };
   const change = (name: keyof typeof deviation, value: unknown) => {
     const { [name]: _before, ...rest } = deviation;
-    onChange({ ...draft, deviation: value === undefined ? rest : { ...rest, [name]: value } });
+    edit({ ...draft, deviation: value === undefined ? rest : { ...rest, [name]: value } });
   };
   const { validUntilMin, validUntilMax } = defaults;
   return (
@@ -103,7 +108,7 @@ export function TenderDeviationFields({
               className="min-h-16 font-normal text-sm"
               value={comment}
               disabled={disabled}
-              onChange={({ target }) => onChange({ ...draft, comment: target.value })}
+              onChange={({ target }) => edit({ ...draft, comment: target.value })}
             />
           </Label>
         </div>
