@@ -1,8 +1,9 @@
 import { fromBinary, toBinary } from "@bufbuild/protobuf";
 import { appendHeaders, Code, ConnectError, createContextValues, type Transport } from "@connectrpc/connect";
 import { createMethodUrl, runUnaryCall } from "@connectrpc/connect/protocol";
-import { errorFromJson, requestHeader, trailerDemux, validateResponse } from "@connectrpc/connect/protocol-connect";
+import { requestHeader, trailerDemux, validateResponse } from "@connectrpc/connect/protocol-connect";
 import type { ConnectTransportOptions } from "@connectrpc/connect-web";
+import { readRefusal } from "./read-refusal";
 
 type BinaryTransportOptions = Required<
   Pick<ConnectTransportOptions, "baseUrl" | "defaultTimeoutMs" | "fetch" | "interceptors">
@@ -46,7 +47,7 @@ export function createBinaryTransport(options: BinaryTransportOptions): Transpor
           );
           const [responseHeader, trailer] = trailerDemux(response.headers);
           if (isUnaryError) {
-            throw errorFromJson(await response.json(), appendHeaders(responseHeader, trailer), unaryError);
+            throw readRefusal(await response.json(), appendHeaders(responseHeader, trailer), unaryError);
           }
           const bytes = new Uint8Array(await response.arrayBuffer());
           const answer = orInternalError("parse", () => fromBinary(method.output, bytes));
