@@ -9,7 +9,7 @@ import { cutSchema } from "./early-schema";
 
 const ENUMS = "?enums";
 const EARLY = "?early";
-const enumBlock = /^export enum \w+ \{$.*?^\}$/gms;
+const enumBlock = /^export enum (\w+) \{$.*?^\}$/gms;
 
 const inProject = (path: string) => resolve(import.meta.dirname, "..", path);
 
@@ -45,10 +45,17 @@ function shortEnum(block: string): string {
   return `export const ${name} = /* @__PURE__ */ enumOf("${values.map(([, value]) => value).join(" ")}");`;
 }
 
+/** All enums of a schema file, or the named one. A module that hands out all is not packed itself, so each goes where it is used. */
+function enumModule(code: string, path: string, wanted?: string): string {
+  const enums = [...code.matchAll(enumBlock)];
+  if (wanted) return READER + enums.flatMap(([block, name]) => (name === wanted ? shortEnum(block) : [])).join("");
+  return enums.map(([, name]) => `export { ${name} } from ${JSON.stringify(`${path}${ENUMS}=${name}`)};`).join("\n");
+}
+
 /**
  * Makes the generated schema lighter for pages. Its descriptors stand there as Base64, which hardly compresses and takes long
- * to read: pages get them as JSON. Its enums become modules of their own, so that whoever only compares a status does not
- * bring the whole schema into the first script. And the first screen has a small schema of its own.
+ * to read: pages get them as JSON. Each of its enums becomes a module of its own, so that whoever only compares a status
+ * brings neither the whole schema nor all enums into the first script. And the first screen has a small schema of its own.
  */
 export function compactDescriptors(): Plugin {
   let early: Map<string, string>;
@@ -74,9 +81,9 @@ export function compactDescriptors(): Plugin {
           moduleSideEffects: false,
         };
       }
-      if (!id.endsWith(`_pb.ts${ENUMS}`)) return null;
-      const code = await readFile(id.slice(0, -ENUMS.length), "utf8");
-      return { code: READER + (code.match(enumBlock) ?? []).map(shortEnum).join("\n"), moduleSideEffects: false };
+      const [path = "", name] = id.split(ENUMS);
+      if (name === undefined) return null;
+      return { code: enumModule(await readFile(path, "utf8"), path, name.slice(1)), moduleSideEffects: false };
     },
     transform: {
       filter: { id: /(\/sdk\/gen\/.*_pb\.ts|\/(wkt\/google\/protobuf|connect\/dist\/.*)\/\w+_pb\.js)$/ },

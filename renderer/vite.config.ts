@@ -55,6 +55,7 @@ const SHARED_FILES = [
   { name: "icons", test: /[\\/]lucide-react[\\/]/ },
   { name: "late-ground", minShareCount: 40 },
   { name: "late-common", minShareCount: 10 },
+  { name: "late-enums", test: /\?enums=/, minShareCount: 2 },
 ];
 
 /** The desktop's pages; with `--mode web` the same dashboard for a browser, served by the emulated platform. */
