@@ -43,8 +43,8 @@ export function AgentIntakeDrafts({
   const { settings, error: settingsError, refetch: readSettings } = useFleetSettings(organizationId);
   // They say whether an order needs a price.
   const isDisabled = props.disabled || !settings;
-  const pricingVisible = settings?.internalOrderCreatePricingVisible === true;
-  const fleetTariffsConfigured = useFleetTariffsConfigured(pricingVisible);
+  const pricingVisible = settings && settings.internalOrderCreatePricingVisible === true;
+  const fleetTariffsConfigured = useFleetTariffsConfigured(pricingVisible === true);
   const { cards, isLoading, error } = useFleetVehicleTypes(settings);
   const vehicles = useMemo(() => {
     const names = new Map(vehicleTypes.map(({ id, name }) => [id, name]));

@@ -36,7 +36,8 @@ type IntakeDraftCardProps = {
   title: ReactNode;
   timing: IntakeTiming;
   vehicles: IntakeVehicles;
-  pricingVisible: boolean;
+  /** Unknown until the fleet's settings are there. */
+  pricingVisible: boolean | undefined;
   fleetTariffsConfigured: boolean | undefined;
   organizationId: string;
   initialEdits: IntakeDraftEdit | undefined;

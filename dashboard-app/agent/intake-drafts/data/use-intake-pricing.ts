@@ -14,7 +14,7 @@ type IntakePricingOptions = {
   organizationId: string;
   draft: IntakeDraft;
   edit: IntakeDraftEdit;
-  pricingVisible: boolean;
+  pricingVisible: boolean | undefined;
   fleetTariffsConfigured: boolean | undefined;
   onEdit: (pricing: IntakeDraftEdit["pricing"]) => void;
 };
@@ -62,6 +62,7 @@ export function useIntakePricing({
     euros === "" || isTooHigh(euros) ? undefined : { kind: "agreed_price", agreedPriceCents: Math.round(euros * 100) };
 
   function pricing(): IntakePricing | undefined {
+    if (pricingVisible === undefined) return undefined;
     if (mode === "none") return { kind: "no_price" };
     if (mode === "manual") return agreed(amount);
     return quote && { kind: "fleet_quote", quoteId: quote.quoteId };
