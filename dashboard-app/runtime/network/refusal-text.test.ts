@@ -14,6 +14,7 @@ it.each([
   },
   { error: new DashboardApiError("upstream timed out", 504), text: undefined },
   { error: new TypeError("Failed to fetch"), text: undefined },
+  { error: new DOMException("signal timed out", "TimeoutError"), text: undefined },
   { error: new Error("A word of the screen"), text: "A word of the screen" },
 ])("shows $text for $error", ({ error, text }) => {
   expect(refusalText(error)).toBe(text);

@@ -8,7 +8,8 @@ const FAILURE_CODES = [1, 2, 4, 12, 13, 14, 15];
  * to anybody, and the screen has a text of its own.
  */
 export function refusalText(error: unknown): string | undefined {
-  if (!(error instanceof Error) || error instanceof TypeError) return undefined;
+  // The browser's own words: no line, or no answer in time.
+  if (!(error instanceof Error) || error instanceof TypeError || error instanceof DOMException) return undefined;
   if (error instanceof DashboardApiError) {
     const isWorded = error.status < 500 && error.message !== error.code;
     return isWorded && !error.message.startsWith("Dashboard API request failed") ? error.message : undefined;

@@ -1,3 +1,4 @@
+import { Code, ConnectError } from "@connectrpc/connect";
 import { isNonRetryableQueryError, MAX_RETRIES, MAX_RETRY_DELAY_MS } from "./query-defaults";
 import { queryRetryDelay } from "./retry-delay";
 
@@ -6,7 +7,8 @@ const LIMIT_MS = 15_000;
 
 /** Asks again after failures: the line that has lost an answer is often still down for a moment. */
 export async function persistently<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
-  const timeUp = new DOMException("The platform stays silent", "TimeoutError");
+  // As any call that gets no answer in time.
+  const timeUp = new ConnectError("", Code.DeadlineExceeded);
   let timer: ReturnType<typeof setTimeout> | undefined;
   const silence = new Promise<never>((_, reject) => {
     timer = setTimeout(() => reject(timeUp), LIMIT_MS);
