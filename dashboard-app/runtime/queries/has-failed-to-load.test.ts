@@ -1,7 +1,8 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { QueryClient, QueryObserver } from "@tanstack/react-query";
-import { expect, it, onTestFinished } from "vitest";
+import { expect, it, onTestFinished, vi } from "vitest";
 import { hasFailedToLoad } from "./has-failed-to-load";
+import { createDashboardQueryClient } from "./query-defaults";
 
 it("holds from a screen's own failure until data is there", async () => {
   const client = new QueryClient({ defaultOptions: { queries: { retry: false } } });
@@ -29,11 +30,11 @@ it("holds from a screen's own failure until data is there", async () => {
   expect(hasFailed(), "with older data").toBe(false);
 });
 
-it("tells of a platform that keeps silent while it is asked again", async () => {
-  const client = new QueryClient({ defaultOptions: { queries: { retry: 2, retryDelay: 0 } } });
-  const answers = [Promise.reject(new ConnectError("", Code.DeadlineExceeded)), new Promise(() => {})];
-  const screen = new QueryObserver(client, { queryKey: ["orders"], queryFn: () => answers.shift() });
+it("tells of a platform that has kept silent for a whole reading, and asks anew when somebody presses", async () => {
+  const queryFn = vi.fn(async () => "orders").mockRejectedValueOnce(new ConnectError("", Code.DeadlineExceeded));
+  const screen = new QueryObserver(createDashboardQueryClient(), { queryKey: ["orders"], queryFn });
   onTestFinished(screen.subscribe(() => {}));
-  expect(hasFailedToLoad(screen.getCurrentResult())).toBe(false);
   await expect.poll(() => hasFailedToLoad(screen.getCurrentResult())).toBe(true);
+  expect(await screen.refetch()).toMatchObject({ data: "orders" });
+  expect(queryFn).toHaveBeenCalledTimes(2);
 });

@@ -1,20 +1,14 @@
 import type { UseQueryResult } from "@tanstack/react-query";
-import { classifyClientError, isTimeUp } from "./classify-client-error";
+import { classifyClientError } from "./classify-client-error";
 
 /**
  * Whether a screen has nothing to show of a query because reading it failed. It stays so while the query is tried again: the
- * notice keeps its place, and the keyboard its button. A platform that lets a whole reading wait is told of at once, though the
- * query still tries.
+ * notice keeps its place, and the keyboard its button.
  */
 export function hasFailedToLoad(
-  query: Pick<
-    UseQueryResult,
-    "isLoadingError" | "isPending" | "isPlaceholderData" | "isFetchedAfterMount" | "failureReason"
-  >,
+  query: Pick<UseQueryResult, "isLoadingError" | "isPending" | "isPlaceholderData" | "isFetchedAfterMount">,
 ): boolean {
-  if (query.isLoadingError) return true;
-  const hasNothing = query.isPending || query.isPlaceholderData;
-  return hasNothing && (query.isFetchedAfterMount || isTimeUp(query.failureReason));
+  return query.isLoadingError || ((query.isPending || query.isPlaceholderData) && query.isFetchedAfterMount);
 }
 
 /** Whether there may be something that nobody could read so far. Where the platform refuses to tell, there is nothing. */

@@ -1,7 +1,7 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { type DefaultOptions, MutationCache, type Query, QueryCache, QueryClient } from "@tanstack/react-query";
 import { isAuthRecoveryError } from "../auth/auth-recovery-error";
-import { classifyClientError } from "./classify-client-error";
+import { classifyClientError, isTimeUp } from "./classify-client-error";
 import { readWhenBack } from "./read-when-back";
 import { queryRetryDelay } from "./retry-delay";
 
@@ -61,7 +61,8 @@ export const dashboardQueryDefaults = {
     gcTime: QUERY_GC_TIMES.DYNAMIC,
     refetchOnWindowFocus: false,
     refetchOnReconnect: "always",
-    retry: (failures, error) => failures < MAX_RETRIES && !isNonRetryableQueryError(error),
+    // After a minute of silence, the screen says so. `readWhenBack` goes on asking.
+    retry: (failures, error) => failures < MAX_RETRIES && !isNonRetryableQueryError(error) && !isTimeUp(error),
     retryDelay: (attempt) => queryRetryDelay(attempt, MAX_RETRY_DELAY_MS),
     networkMode: "offlineFirst",
   },
