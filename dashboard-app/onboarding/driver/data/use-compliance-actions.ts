@@ -25,8 +25,9 @@ export type ComplianceActions = ReturnType<typeof useComplianceActions>;
 export function useComplianceActions(wizard: DriverWizard) {
   const { t, form, session, organizationId } = wizard;
   const [uploadingSlot, setUploadingSlot] = useState<{ type: ComplianceSlotType; pageIndex: number } | null>(null);
+  // It is saved at once: nobody is asked about it as about a change.
   const showIdentityDocumentType = (type: IdentityDocumentType) =>
-    form.change((values) => ({ ...values, compliance: withIdentityDocumentType(values.compliance, type) }));
+    form.fillIn((values) => ({ ...values, compliance: withIdentityDocumentType(values.compliance, type) }));
 
   return {
     uploadingSlot,
