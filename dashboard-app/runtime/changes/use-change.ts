@@ -1,5 +1,6 @@
 import { type UseMutationOptions, type UseMutationResult, useMutation } from "@tanstack/react-query";
 import { useCallback, useState } from "react";
+import { isTimeUp } from "../queries/classify-client-error";
 import { type Change, createDelivery, keptDelivery } from "./deliver";
 import { createPress } from "./press";
 
@@ -32,6 +33,8 @@ export function useChange<Variables = void, Answer = unknown, Found = Answer>({
   }));
   const change = useMutation<Answer | Found, Error, Variables>({
     ...callbacks,
+    onError: (...failed) => unlessSilent(failed[0], callbacks.onError?.(...failed)),
+    onSettled: (...ended) => unlessSilent(ended[1], callbacks.onSettled?.(...ended)),
     mutationFn: (variables) => deliver(variables, { send, ifUnanswered, goesOnAfter }),
     meta: { silent: true },
   });
@@ -44,4 +47,11 @@ export function useChange<Variables = void, Answer = unknown, Found = Answer>({
     [mutateAsync],
   );
   return { ...change, mutate, mutateAsync };
+}
+
+/** Where the platform stays silent, nobody waits at his button for what the screen reads after the failure. */
+function unlessSilent(failure: unknown, reading: unknown): unknown {
+  if (!isTimeUp(failure)) return reading;
+  Promise.resolve(reading).catch(() => {});
+  return undefined;
 }
