@@ -87,6 +87,7 @@ export default function FleetSchedulerWorkspace({ defaultView }: { defaultView: 
     },
   };
   const order = card?.kind === "order" ? ordersById.get(card.orderId) : undefined;
+  const canChange = order && isMovableOrder(order, organizationId) && !changes.pendingOrderIds.has(order.id);
   const closeCard = () => setCard(undefined);
 
   function content() {
@@ -129,8 +130,8 @@ export default function FleetSchedulerWorkspace({ defaultView }: { defaultView: 
             companyRules={companyRules}
             defaultDate={anchor}
             timeZone={timeZone}
-            canChange={isMovableOrder(order, organizationId) && !changes.pendingOrderIds.has(order.id)}
-            canUnschedule={isMovableOrder(order, organizationId) && order.scheduledTime !== ""}
+            canChange={canChange === true}
+            canUnschedule={canChange === true && order.scheduledTime !== ""}
             onClose={closeCard}
             onSave={({ instant, driverId, duration }) => {
               closeCard();
