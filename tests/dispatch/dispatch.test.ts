@@ -79,8 +79,12 @@ it("moves an order to another driver on the board, by pointer and by keyboard", 
   const free = page.getByRole("region", { name: "Marek Nowak" });
   const numberOf = async (column: typeof free) =>
     Number(await column.getByRole("img", { name: /orders?$/ }).innerText());
-  const card = unassigned.getByRole("article").filter({ hasText: "Van, long" }).first();
-  await card.waitFor();
+  // Orders of a tour can't be moved alone.
+  const card = unassigned
+    .getByRole("article")
+    .filter({ hasText: "Van, long", has: page.getByRole("button", { name: /^Move order/ }) })
+    .first();
+  await card.scrollIntoViewIfNeeded();
   const before = await numberOf(free);
 
   // Each step is announced, and the next one only counts from there.

@@ -36,7 +36,14 @@ export function nextFocusRef(element: HTMLElement | null): (() => void) | undefi
   if (!element) return undefined;
   const list = element;
   let last:
-    | { control: HTMLElement; name: string | null; entry: number; place: number; position: string | null | undefined }
+    | {
+        control: HTMLElement;
+        name: string | null;
+        entry: number;
+        before: Element[];
+        place: number;
+        position: string | null | undefined;
+      }
     | undefined;
   const isOverList = (element: Element | null) => {
     const overlay = element?.closest(OVERLAYS);
@@ -45,18 +52,24 @@ export function nextFocusRef(element: HTMLElement | null): (() => void) | undefi
   const isInOverlay = () => isOverList(document.activeElement);
 
   function remember(control: HTMLElement): void {
-    const entry = [...list.children].findIndex((child) => child.contains(control));
-    const place = controlsIn(list.children[entry]).indexOf(control);
-    last = { control, name: nameOf(control), entry, place, position: positionOf(list.children[entry]) };
+    const children = [...list.children];
+    const entry = children.findIndex((child) => child.contains(control));
+    const place = controlsIn(children[entry]).indexOf(control);
+    const before = children.slice(0, entry);
+    last = { control, name: nameOf(control), entry, before, place, position: positionOf(children[entry]) };
   }
 
   function goOn(): void {
     if (!last || last.control.isConnected || isInOverlay()) return;
-    const { name, entry, place, position } = last;
+    const { name, place, position } = last;
+    const children = [...list.children];
+    // Others may have come or gone before it in the same moment.
+    const neighbour = last.before.findLast((child) => child.parentNode === list);
+    const entry = neighbour ? children.indexOf(neighbour) + 1 : last.entry;
     last = undefined;
     // It has only been scrolled out of sight.
-    if (position && ![...list.children].some((child) => positionOf(child) === position)) return;
-    const entries = [...list.children].map(controlsIn);
+    if (position && !children.some((child) => positionOf(child) === position)) return;
+    const entries = children.map(controlsIn);
     const following = entries.slice(entry).flat();
     const nearest = following.length > 0 ? following : entries.flat().reverse();
     const alike = nearest.find((one) => nameOf(one) === name);
