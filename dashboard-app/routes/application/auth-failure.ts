@@ -24,7 +24,7 @@ const SESSION_PROBLEM = {
 };
 const PERMISSION_PROBLEM = {
   en: "You are not allowed to do this in this workspace.",
-  de: "Dazu sind Sie in diesem Arbeitsbereich nicht berechtigt.",
+  de: "Dazu sind Sie in diesem Workspace nicht berechtigt.",
 };
 
 /** What a failed request means for somebody's session. */
