@@ -85,6 +85,12 @@ describe("labels", () => {
     const abroad = { ...options, viewerTimeZone: "Asia/Tokyo" };
     expect(formatTimeWindowRange(day, "de", berlin, abroad)).toBe("Heute, 09:00–10:00 MEZ");
   });
+
+  it("tell the time by the clock of the language", () => {
+    const afternoon = { start: new Date("2024-12-31T13:00Z") };
+    const text = formatTimeWindowRange(afternoon, "en", berlin, { ...options, labels: { ...labels, today: "Today" } });
+    expect(text.replaceAll("\u202f", " ")).toBe("Today, ab 02:00 PM");
+  });
 });
 
 it("knows what is over and which steps there are", () => {
