@@ -4,8 +4,8 @@ import { useState } from "react";
 import {
   fleetBilling,
   formatTmsMoney,
+  refreshTmsContract,
   startTmsContractAfterSignup,
-  tmsContractQueryKey,
   useTmsPriceList,
   withTmsSignupPath,
 } from "#app/plans-payments/contract";
@@ -37,7 +37,7 @@ export function TmsFreeStartOffer() {
       (await fleetBilling.getTmsContract({ organizationId })).contract && ("started" as const),
     onSuccess: async (outcome, fleetId) => {
       if (outcome === "not_launched") setLaunched(false);
-      else await queryClient.invalidateQueries({ queryKey: tmsContractQueryKey(fleetId) });
+      else await refreshTmsContract(queryClient, fleetId)();
     },
   });
 
