@@ -20,7 +20,14 @@ const joinRequestSchema = z.object({
   updatedAt: text,
   /** How to reach him is told once he has joined. */
   driver: z.object({ name: text, email: text, phone: text }),
-  profile: z.object({ city: text, postalCode: text, country: text, distanceKm: z.nullish(z.number()) }),
+  profile: z.object({
+    /** Where he wants to drive. */
+    preferredCity: text,
+    city: text,
+    postalCode: text,
+    country: text,
+    distanceKm: z.nullish(z.number()),
+  }),
   screening: z.object({
     employmentTypes: z.array(employmentType),
     licenseClasses: z.array(z.string()),

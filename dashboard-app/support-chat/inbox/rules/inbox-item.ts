@@ -161,7 +161,7 @@ export function joinRequestInboxItem(
   }: RequestTexts,
 ): InboxListItem {
   const [name, email] = [driver.name?.trim(), driver.email?.trim()];
-  const city = [profile.city, profile.country].map((text) => text?.trim()).find(Boolean);
+  const city = [profile.preferredCity, profile.city, profile.country].map((text) => text?.trim()).find(Boolean);
   return {
     id: `request:${id}`,
     source: "request",
