@@ -28,9 +28,6 @@ const FLAGS = [
 /** With a display: a window without tabs and address, and without the warning that root gets. */
 const WINDOW_FLAGS = ["--app=data:text/html,", "--test-type"];
 
-/** Tests run side by side on all cores: a page that spreads its scripts' chores over several only takes more of them. */
-const TEST_FLAGS = ["--js-flags=--single-threaded"];
-
 let running: Promise<BrowserContext> | null = null;
 let profilePath = "";
 
@@ -63,7 +60,6 @@ async function launch(userDataPath: string): Promise<BrowserContext> {
     args: [
       ...FLAGS,
       ...(hasDisplay ? WINDOW_FLAGS : ["--disable-gpu"]),
-      ...(isUnderTest ? TEST_FLAGS : []),
       ...(debuggingPort === undefined ? [] : [`--remote-debugging-port=${debuggingPort}`]),
     ],
   });
