@@ -13,6 +13,7 @@ import {
   type TourResources,
   tourPlanningDateKey,
   tourResourcesFromTour,
+  tourResourcesGap,
   tourResourcesShiftWindow,
 } from "../rules/tour-resources";
 import { newerTour } from "../rules/tour-state";
@@ -89,12 +90,10 @@ export function useTourEditor(opened: Tour, { drivers }: TourChoices) {
     setRefused(undefined);
   }
 
-  function missing(): "driver" | "shift" | "stops" | "order" | undefined {
+  function missing(): ReturnType<typeof tourResourcesGap> | "stops" | "order" {
     if (isReleased && stops.length === 0) return "order";
     if (!hasResourceChanges) return undefined;
-    if (!driver?.userId) return "driver";
-    if (!shift) return "shift";
-    return stops.length === 0 ? "stops" : undefined;
+    return tourResourcesGap(driver, shift) ?? (stops.length === 0 ? "stops" : undefined);
   }
 
   return {

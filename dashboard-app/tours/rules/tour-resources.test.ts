@@ -2,7 +2,12 @@ import { create, type MessageInitShape } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { expect, it } from "vitest";
 import { TourSchema } from "#sdk/gen/orders/v1/tour_pb";
-import { findDriverByMemberId, tourResourcesFromTour, tourResourcesShiftWindow } from "./tour-resources";
+import {
+  findDriverByMemberId,
+  tourResourcesFromTour,
+  tourResourcesGap,
+  tourResourcesShiftWindow,
+} from "./tour-resources";
 
 const zone = "Europe/Berlin";
 const planningDate = { year: 2026, month: 3, day: 2 };
@@ -26,6 +31,16 @@ it.each<[string, MessageInitShape<typeof TourSchema>, object]>([
 const toWindow = ({ start, end }: { start: Date; end: Date }) => ({
   start: timestampFromDate(start),
   end: timestampFromDate(end),
+});
+
+it.each([
+  ["04:00", false, "times"],
+  ["20:00", false, "times"],
+  ["04:00", true, undefined],
+  ["", false, "shift"],
+])("says what is wrong with a shift from 20:00 to %j (next day: %s): %s", (endTime, endsNextDay, gap) => {
+  const shift = tourResourcesShiftWindow("2026-03-02", { startTime: "20:00", endTime, endsNextDay }, zone);
+  expect(tourResourcesGap({ userId: "u1" }, shift)).toBe(gap);
 });
 
 it("finds drivers that have no member id of their own", () => {

@@ -56,6 +56,16 @@ export function tourResourcesShiftWindow(
   return start && end && { start, end };
 }
 
+/** What a driver, a vehicle and a shift lack to be saved together. */
+export function tourResourcesGap(
+  driver: { userId: string } | null,
+  shift: ReturnType<typeof tourResourcesShiftWindow>,
+): "driver" | "shift" | "times" | undefined {
+  if (!driver?.userId) return "driver";
+  if (!shift) return "shift";
+  return shift.end > shift.start ? undefined : "times";
+}
+
 export const sameTourResources = (a: TourResources, b: TourResources): boolean =>
   (Object.keys(a) as (keyof TourResources)[]).every((name) => a[name] === b[name]);
 

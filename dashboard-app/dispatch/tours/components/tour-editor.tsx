@@ -140,6 +140,7 @@ export function TourEditor(props: TourEditorProps) {
   const missingText = {
     driver: t("edit.missingForDriver"),
     shift: t("edit.missingShift"),
+    times: tPlanner("messages.invalid"),
     order: t("edit.keepsOrder"),
     stops: t("subtitle.missing", { gaps: t("gaps.stops") }),
   };

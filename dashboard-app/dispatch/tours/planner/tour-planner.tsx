@@ -9,6 +9,7 @@ import {
   sameTourResources,
   stopsOfNewOrder,
   TourResourceFields,
+  tourResourcesGap,
   tourResourcesShiftWindow,
   useDriverHoursCheck,
   usePlannableOrders,
@@ -127,8 +128,12 @@ export default function TourPlanner({
 
   const isReady = series ? label.trim() !== "" : chosen.length > 0;
   // Without its driver, a tour would lose the vehicle and the shift that were chosen for it.
-  const isLacking =
-    !series && !sameTourResources(resources, emptyTourResources) && (!driver?.userId ? "driver" : !shift && "shift");
+  const gap = series || sameTourResources(resources, emptyTourResources) ? undefined : tourResourcesGap(driver, shift);
+  const gapTexts = {
+    driver: tSheet("edit.missingForDriver"),
+    shift: tSheet("edit.missingShift"),
+    times: t("messages.invalid"),
+  };
   return (
     <form
       className="contents"
@@ -207,7 +212,7 @@ export default function TourPlanner({
         </section>
       </DrawerPanelBody>
       <DrawerPanelFooter className="items-center gap-4 py-4">
-        <Button type="submit" size="sm" disabled={isBusy || !isReady || isBlocked || isTaken || Boolean(isLacking)}>
+        <Button type="submit" size="sm" disabled={isBusy || !isReady || isBlocked || isTaken || gap !== undefined}>
           {isBusy ? tSheet("edit.saving") : series ? tSeries("actions.create") : t("create")}
         </Button>
         {!isReady && !series && <p className="text-sm text-trovela-grey">{t("nothingPicked")}</p>}
@@ -216,9 +221,9 @@ export default function TourPlanner({
             {t("ordersTaken")}
           </p>
         )}
-        {isReady && !isTaken && isLacking && (
+        {isReady && !isTaken && gap && (
           <p role="status" className="text-amber-text text-sm">
-            {tSheet(isLacking === "driver" ? "edit.missingForDriver" : "edit.missingShift")}
+            {gapTexts[gap]}
           </p>
         )}
       </DrawerPanelFooter>
