@@ -103,8 +103,10 @@ export function useSchedulerChanges({ organizationId, ordersById, timeZone, refe
           ? await scheduleAndAssign({ ...change, assignment: buildSchedulerAssignment(order, driver, organizationId) })
           : await schedule(change);
         const time = instant && dateFormats(locale, timeZone).moment(instant);
+        // Whoever drives for the fleet without being on its list keeps the order.
+        const target = driver?.name || before.assignment?.snapshotName || t("lanes.scheduledUnassigned");
         const message = time
-          ? t("messages.moved", { reference, target: driver?.name || t("lanes.scheduledUnassigned"), time })
+          ? t("messages.moved", { reference, target, time })
           : t("messages.unscheduled", { reference });
         reportChange(`scheduler-move-${order.id}`, message, before, after);
       } catch (failure) {
