@@ -19,18 +19,17 @@ import {
 type FleetDetailDrawerProps = {
   open: boolean;
   onOpenChange: (open: boolean) => void;
-  organizationId: string;
   /** What is known of the company before its profile is there. */
-  subject?: { name?: string; logoUrl?: string | null; type?: TransportCompany["type"] } | undefined;
+  company: TransportCompany | null;
 };
 
 /** What a customer can read about a carrier, beside the list that names him. */
-export function FleetDetailDrawer({ open, onOpenChange, organizationId, subject }: FleetDetailDrawerProps) {
+export function FleetDetailDrawer({ open, onOpenChange, company }: FleetDetailDrawerProps) {
   const t = useTranslations("fleetDetail");
   const tProvider = useTranslations("favoriteProviders");
   const locale = useLocale();
-  const { data: profile, isError, isSuccess, refetch } = useTransportCompanyProfile(organizationId, open);
-  const name = profile?.name || subject?.name || "";
+  const { data: profile, isError, isSuccess, refetch } = useTransportCompanyProfile(company?.id ?? "", open);
+  const name = profile?.name || company?.name || "";
   const hasFailed = isError || (isSuccess && !profile);
   const memberSince =
     profile?.memberSince &&
@@ -49,8 +48,8 @@ export function FleetDetailDrawer({ open, onOpenChange, organizationId, subject 
       header={
         <FleetDetailHeader
           name={name}
-          logoUrl={profile?.logo || subject?.logoUrl}
-          typeLabel={subject?.type === "driver" ? tProvider("driver") : t("typeLabel")}
+          logoUrl={profile?.logo || company?.logo}
+          typeLabel={company?.type === "driver" ? tProvider("driver") : t("typeLabel")}
           rating={profile?.rating}
         />
       }

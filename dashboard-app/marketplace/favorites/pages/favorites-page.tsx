@@ -9,9 +9,11 @@ import {
   useFavoriteChanges,
 } from "#app/orders/favorites";
 import { useSession } from "#app/runtime";
+import { useOpened } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from "#ui/fields";
 import { cn, Skeleton } from "#ui/foundation";
+import { ConfirmDialog } from "#ui/overlays";
 import {
   ADMINISTRATION_SURFACE_CLASS,
   AdministrationSurface,
@@ -22,7 +24,6 @@ import {
 import { AddFavoriteDialog } from "../components/add-favorite-dialog";
 import { FavoritesTable } from "../components/favorites-table";
 import { FleetDetailDrawer } from "../components/fleet-detail-drawer";
-import { RemoveFavoriteDialog } from "../components/remove-favorite-dialog";
 
 type FavoritesPageProps = {
   workspace: "personal" | "business";
@@ -42,9 +43,8 @@ function Favorites({ organizationId, workspace, adds }: Required<FavoritesPagePr
   const { data, isError, refetch } = useQuery(transportCompanyFavoritesQueryOptions(organizationId));
   const { set, setDefault, isChanging } = useFavoriteChanges();
   const [isAdding, setAdding] = useState(adds);
-  const [shown, setShown] = useState<FavoriteTransportCompany>();
-  const [isDrawerOpen, setDrawerOpen] = useState(false);
-  const [leaving, setLeaving] = useState<FavoriteTransportCompany>();
+  const shown = useOpened<FavoriteTransportCompany>();
+  const leaving = useOpened<FavoriteTransportCompany>();
   const favorites = data?.favorites ?? [];
 
   const addButton = <ToolbarButton isMain icon={Plus} label={t("addFavorite")} onClick={() => setAdding(true)} />;
@@ -69,13 +69,10 @@ function Favorites({ organizationId, workspace, adds }: Required<FavoritesPagePr
           favorites={favorites}
           canRequest={workspace === "business"}
           isChanging={isChanging}
-          onOpen={(favorite) => {
-            setShown(favorite);
-            setDrawerOpen(true);
-          }}
+          onOpen={shown.open}
           onSetDefault={({ id }) => setDefault.mutate({ kind: "favorite", organizationId: id })}
           onRemove={(favorite) =>
-            favorite.directRequestsEnabled ? setLeaving(favorite) : set.mutate({ id: favorite.id, isFavorite: false })
+            favorite.directRequestsEnabled ? leaving.open(favorite) : set.mutate({ id: favorite.id, isFavorite: false })
           }
         />
       ) : data ? (
@@ -93,19 +90,23 @@ function Favorites({ organizationId, workspace, adds }: Required<FavoritesPagePr
         organizationId={organizationId}
         favoriteIds={favorites.map(({ id }) => id)}
       />
-      <RemoveFavoriteDialog
-        name={leaving?.name}
-        isRemoving={set.isPending}
-        onRemove={() =>
-          leaving && set.mutate({ id: leaving.id, isFavorite: false }, { onSuccess: () => setLeaving(undefined) })
+      <ConfirmDialog
+        open={leaving.isOpen}
+        title={t("removeTitle", { name: leaving.content?.name ?? "" })}
+        description={t("disconnectNotice")}
+        cancelLabel={t("cancel")}
+        confirmLabel={t(set.isPending ? "removing" : "remove")}
+        isDestructive
+        isPending={set.isPending}
+        onConfirm={() =>
+          leaving.content && set.mutate({ id: leaving.content.id, isFavorite: false }, { onSuccess: leaving.close })
         }
-        onClose={() => setLeaving(undefined)}
+        onClose={leaving.close}
       />
       <FleetDetailDrawer
-        open={isDrawerOpen}
-        onOpenChange={setDrawerOpen}
-        organizationId={shown?.id ?? ""}
-        subject={shown && { name: shown.name, logoUrl: shown.logo, type: shown.type }}
+        open={shown.isOpen}
+        onOpenChange={(isOpen) => isOpen || shown.close()}
+        company={shown.content}
       />
     </div>
   );
