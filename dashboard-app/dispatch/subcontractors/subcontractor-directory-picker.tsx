@@ -205,7 +205,7 @@ type ContactSelectProps = Pick<SubcontractorDirectoryPickerProps, "organizationI
 function ContactSelect({ organizationId, account, onSnapshot }: ContactSelectProps) {
   const t = useTranslations("subcontract.directory");
   const [contactId, setContactId] = useState(NO_CONTACT);
-  const { data: contacts = [] } = useQuery({
+  const { data: contacts = [], isError } = useQuery({
     queryKey: subcontractorDirectoryQueryKeys.contacts(organizationId, account.id),
     queryFn: ({ signal }) => listSubcontractorContacts(organizationId, account.id, signal),
     meta: { silent: true },
@@ -215,6 +215,7 @@ function ContactSelect({ organizationId, account, onSnapshot }: ContactSelectPro
       id={`contact-${account.id}`}
       size="sm"
       label={t("contact")}
+      errorText={isError && t("error")}
       value={contactId}
       options={[
         { value: NO_CONTACT, label: t("noContact") },
