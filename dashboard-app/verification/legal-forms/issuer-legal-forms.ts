@@ -37,7 +37,11 @@ const NEVER_REGISTERED = [
 
 const plain = (value: string) => value.trim().toLowerCase();
 
-export const findIssuerLegalForm = (value: string) => ISSUER_LEGAL_FORMS.find((form) => form.value === plain(value));
+/** A stored form may have an older name. */
+export function findIssuerLegalForm(value: string) {
+  const name = SOLE_OWNERS.includes(plain(value)) ? "einzelunternehmen" : plain(value);
+  return ISSUER_LEGAL_FORMS.find((form) => form.value === name);
+}
 
 /** Two choices have their name written beside them. */
 export const isFreeTextLegalForm = (value: string): boolean => ["other", "foreign"].includes(plain(value));
@@ -50,7 +54,6 @@ export type ParsedLegalForm = { selection?: LegalFormSelection; otherText?: stri
 export function parseIssuerLegalForm(stored: string): ParsedLegalForm {
   const value = plain(stored);
   if (!value) return {};
-  if (SOLE_OWNERS.includes(value)) return { selection: "einzelunternehmen" };
   if (ASSOCIATIONS.includes(value)) return { selection: "other", otherText: stored.trim() };
   const known = findIssuerLegalForm(value);
   return known ? { selection: known.value } : { needsExactChoice: true };
