@@ -59,7 +59,7 @@ type PrefillOptions = {
 };
 
 const SEED = "email-review";
-const textOf = (text: string | undefined) => text?.trim() ?? "";
+const textOf = (text: string | null | undefined) => text?.trim() ?? "";
 const personOf = ({ name, phone, email }: IntakePerson = {}) => ({
   name: textOf(name),
   phone: textOf(phone),
@@ -166,9 +166,9 @@ function tourOf(
   };
 }
 
-type DriverCandidate = IntakePerson & { status?: string };
+type DriverCandidate = { name?: string; phone?: string | null; email?: string | null; status?: string };
 
-const phoneDigits = (phone: string | undefined) => textOf(phone).replace(/(?!^\+)\D/g, "");
+const phoneDigits = (phone: DriverCandidate["phone"]) => textOf(phone).replace(/(?!^\+)\D/g, "");
 
 /** The one driver whom an e-mail asks for; nobody when several could be meant. */
 export function matchEmailIntakeDriver<Candidate extends DriverCandidate>(
@@ -178,9 +178,9 @@ export function matchEmailIntakeDriver<Candidate extends DriverCandidate>(
   if (!preference) return null;
   const drivers = candidates.filter(({ status }) => status !== "pending");
   const readers = [
-    ({ email }: IntakePerson) => textOf(email).toLowerCase(),
-    ({ phone }: IntakePerson) => phoneDigits(phone),
-    ({ name }: IntakePerson) => textOf(name).toLocaleLowerCase(),
+    ({ email }: DriverCandidate) => textOf(email).toLowerCase(),
+    ({ phone }: DriverCandidate) => phoneDigits(phone),
+    ({ name }: DriverCandidate) => textOf(name).toLocaleLowerCase(),
   ];
   for (const read of readers) {
     const wanted = read(preference);

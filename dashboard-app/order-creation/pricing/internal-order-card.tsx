@@ -1,7 +1,10 @@
 import { UserCheck } from "lucide-react";
 import { type ReactNode, useEffect, useEffectEvent, useId, useRef } from "react";
+import type { FleetDriver } from "#app/fleet/drivers";
+import { type FleetVehicle, useAllFleetVehicles } from "#app/fleet/vehicles";
 import { draftExternalTmsReference } from "#app/orders";
 import { assigneeKindOfDraft, isBuyPriceFieldVisible } from "#app/orders/carriers";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { canManageFleetCompanyRulesFromRoles, useActiveMemberRoles } from "#app/session";
 import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
@@ -9,7 +12,7 @@ import { Checkbox, SelectField } from "#ui/fields";
 import { Input, Label } from "#ui/foundation";
 import { CashStopPicker } from "../components/cash-stop-picker";
 import { OrderFormCard } from "../components/frame/order-form-card";
-import { type FleetDriverChoice, useFleetDriverChoices, useFleetVehicleChoices } from "../data/use-fleet-team";
+import { useFleetDriverChoices } from "../data/use-fleet-driver-choices";
 import { matchEmailIntakeDriver } from "../email-review";
 import { cashStopOptions } from "../rules/cash-stop";
 import type { OrderDraft } from "../rules/order-draft";
@@ -124,17 +127,18 @@ export function InternalOrderCard(props: InternalOrderCardProps) {
 function DriverFields({ organizationId, inputs, requestedDriver, onChange }: InternalOrderCardProps): ReactNode {
   const t = useTranslations();
   const id = useId();
-  const drivers = useFleetDriverChoices(organizationId, true);
-  const vehicles = useFleetVehicleChoices(organizationId, true);
+  const drivers = useFleetDriverChoices(organizationId);
+  const { vehicles, ...vehicleList } = useAllFleetVehicles(organizationId);
+  const areVehiclesRead = vehicleList.isSuccess && !vehicleList.hasNextPage;
   const { internalDriverId: driverId, internalFleetVehicleId: savedVehicleId } = inputs;
   const selection = useDriverVehicleSelection({
     driverId,
     driverUserId: inputs.internalDriverUserId,
-    vehicles: vehicles.data ?? [],
-    vehiclesReady: vehicles.data !== undefined,
+    vehicles,
+    vehiclesReady: areVehiclesRead,
     initial: { driverId, vehicleId: savedVehicleId },
   });
-  const assign = (driver: FleetDriverChoice | undefined) =>
+  const assign = (driver: FleetDriver | undefined) =>
     onChange({
       internalDriverId: driver?.memberId ?? "",
       internalDriverUserId: driver?.userId ?? "",
@@ -151,8 +155,8 @@ function DriverFields({ organizationId, inputs, requestedDriver, onChange }: Int
   useEffect(() => {
     if (requestedId) assignRequested();
   }, [requestedId]);
-  const vehicle = vehicles.data?.find(({ id: vehicleId }) => vehicleId === selection.vehicleId);
-  const nameOf = (choice: typeof vehicle) =>
+  const vehicle = vehicles.find(({ id: vehicleId }) => vehicleId === selection.vehicleId);
+  const nameOf = (choice: FleetVehicle | undefined) =>
     choice ? joinFacts([choice.licensePlate, `${choice.brandName} ${choice.modelName}`.trim()]) : "";
 
   // The draft follows the vehicle that its driver brings along.
@@ -160,11 +164,11 @@ function DriverFields({ organizationId, inputs, requestedDriver, onChange }: Int
   save.current = onChange;
   const vehicleLabel = nameOf(vehicle);
   useEffect(() => {
-    if (vehicles.data === undefined || selection.vehicleId === savedVehicleId) return;
+    if (!areVehiclesRead || selection.vehicleId === savedVehicleId) return;
     save.current({ internalFleetVehicleId: selection.vehicleId, internalFleetVehicleLabel: vehicleLabel });
-  }, [vehicles.data, selection.vehicleId, savedVehicleId, vehicleLabel]);
+  }, [areVehiclesRead, selection.vehicleId, savedVehicleId, vehicleLabel]);
 
-  if (drivers.isError || vehicles.isError) {
+  if ([drivers, vehicleList].some(hasFailedToLoad) || vehicleList.isFetchNextPageError) {
     return (
       <p role="alert" className="text-destructive text-sm">
         {t("dashboardPlaceOrder.internalAssignment.loadFailed")}
@@ -195,7 +199,7 @@ function DriverFields({ organizationId, inputs, requestedDriver, onChange }: Int
         value={selection.vehicleId || NOBODY}
         options={[
           { value: NOBODY, label: t("orderSheet.internal.assignment.card.vehicle.awaitingInfo"), disabled: true },
-          ...(vehicles.data ?? []).map((choice) => ({ value: choice.id, label: nameOf(choice) })),
+          ...vehicles.map((choice) => ({ value: choice.id, label: nameOf(choice) })),
         ]}
         onValueChange={selection.selectVehicle}
       />

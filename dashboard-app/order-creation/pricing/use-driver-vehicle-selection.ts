@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import type { FleetVehicle } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import type { FleetVehicle } from "#app/fleet/vehicles";
 
 type Pick = { driverId: string; vehicleId: string };
 
@@ -21,7 +21,7 @@ export function useDriverVehicleSelection({
 }) {
   const [picked, setPicked] = useState<Pick | null>(initial?.vehicleId ? initial : null);
   const assignedVehicle = driverId
-    ? vehicles.find(({ assignedDriverId }) => [driverId, driverUserId].includes(assignedDriverId))
+    ? vehicles.find(({ assignedDriverId }) => assignedDriverId && [driverId, driverUserId].includes(assignedDriverId))
     : undefined;
   const isPickGone = vehiclesReady && picked !== null && !vehicles.some(({ id }) => id === picked.vehicleId);
   const isPickOff = picked !== null && (picked.driverId !== driverId || isPickGone);
