@@ -89,7 +89,10 @@ export function OrderRatingSection({ order, driverName }: OrderRatingSectionProp
           disabled={isBusy}
           hasFailed={failure === "rating"}
           onSubmit={submit}
-          onCancel={() => setEditing(false)}
+          onCancel={() => {
+            setEditing(false);
+            setFailure("none");
+          }}
         />
       )}
     </OrderSheetRow>
