@@ -1,5 +1,6 @@
 import { Code, ConnectError, createClient } from "@connectrpc/connect";
 import { useQueryClient } from "@tanstack/react-query";
+import { useState } from "react";
 import { readOrderBack, scheduleOrderMutationSync } from "#app/orders";
 import { carrierAnswerRequest, carrierEngagementState } from "#app/orders/carriers";
 import { orderTransport } from "#app/runtime";
@@ -9,12 +10,14 @@ import { type Order, OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { toast } from "#ui/toast";
+import { PartnerOfferDeclineDialog } from "./partner-offer-decline-dialog";
 
 const orderService = createClient(OrderService, orderTransport);
 
 const ANSWERED = { accept: "accepted", decline: "declined" } as const;
 type Decision = keyof typeof ANSWERED;
 type Answer = { order?: Order | undefined };
+type Choice = { decision: Decision; declineReason?: string };
 
 type PartnerOfferAnswerProps = {
   order: Order;
@@ -36,11 +39,13 @@ async function readAnswer({ id }: Order, decision: Decision): Promise<Answer | u
 export function PartnerOfferAnswer({ order, onAnswered }: PartnerOfferAnswerProps) {
   const t = useTranslations("carrierEngagement");
   const queryClient = useQueryClient();
+  const [isDeclining, setIsDeclining] = useState(false);
   const { mutate: answer, isPending } = useChange({
-    send: (decision: Decision): Promise<Answer> =>
-      orderService.answerCarrierOffer(carrierAnswerRequest(order, decision)),
-    ifUnanswered: (decision) => readAnswer(order, decision),
-    onSuccess: (result, decision) => {
+    send: ({ decision, ...said }: Choice): Promise<Answer> =>
+      orderService.answerCarrierOffer(carrierAnswerRequest(order, decision, said)),
+    ifUnanswered: ({ decision }) => readAnswer(order, decision),
+    onSuccess: (result, { decision }) => {
+      setIsDeclining(false);
       scheduleOrderMutationSync({ queryClient, order: result.order, orderId: order.id });
       toast.success(t(decision === "accept" ? "accepted" : "declined"));
       onAnswered(decision === "decline");
@@ -50,17 +55,26 @@ export function PartnerOfferAnswer({ order, onAnswered }: PartnerOfferAnswerProp
       const { code } = ConnectError.from(error);
       const isStale = [Code.Aborted, Code.NotFound].includes(code);
       toast.error(t(isStale ? "staleError" : "answerError"));
-      if (isStale) onAnswered(code === Code.NotFound);
+      if (!isStale) return;
+      setIsDeclining(false);
+      onAnswered(code === Code.NotFound);
     },
   });
   return (
     <div className="flex gap-2">
-      <Button size="chat" disabled={isPending} onClick={() => answer("accept")}>
+      <Button size="chat" disabled={isPending} onClick={() => answer({ decision: "accept" })}>
         {t("accept")}
       </Button>
-      <Button size="chat" variant="ghost" disabled={isPending} onClick={() => answer("decline")}>
+      <Button size="chat" variant="ghost" disabled={isPending} onClick={() => setIsDeclining(true)}>
         {t("decline")}
       </Button>
+      <PartnerOfferDeclineDialog
+        open={isDeclining}
+        contractorName={order.carrierEngagement?.contractorName ?? ""}
+        isDeclining={isPending}
+        onDecline={(declineReason) => answer({ decision: "decline", declineReason })}
+        onClose={() => setIsDeclining(false)}
+      />
     </div>
   );
 }
