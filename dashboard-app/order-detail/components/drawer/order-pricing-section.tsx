@@ -193,6 +193,7 @@ function InternalBilling({ order, pricing, onEditInternalPrice, onEditBuyPrice }
   const cash = settlementReceiptRows(order, { hidePricing: true });
   const tariff = fareRows(toFleetFareBreakdown(pricing.fleetFareBreakdown ?? undefined), { currency });
   const isCarrier = buyPrice?.audience === "carrier";
+  const buyLabel = t(isCarrier ? "buy.labelCarrier" : "buy.label");
   return (
     <OrderSheetRow label={tSheet("billing")}>
       <dl className="flex flex-col gap-1.5">
@@ -231,8 +232,8 @@ function InternalBilling({ order, pricing, onEditInternalPrice, onEditBuyPrice }
           <PriceLine
             label={
               <span className="flex items-center gap-1">
-                {t(isCarrier ? "buy.labelCarrier" : "buy.label")}
-                <InfoPopover label={t("buy.info.label")} title={t("buy.label")}>
+                {buyLabel}
+                <InfoPopover label={t("buy.info.label")} title={buyLabel}>
                   {t(`buy.info.${buyPrice.audience}`)}
                 </InfoPopover>
               </span>
