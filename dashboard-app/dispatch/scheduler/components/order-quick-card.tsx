@@ -11,6 +11,7 @@ import { Badge, Button } from "#ui/foundation";
 import { FormPopover, PopoverContent } from "#ui/overlays";
 import { orderDuration, orderReferenceLabel, scheduledStart } from "../rules/scheduled-order";
 import { durationChoices, STEP_MINUTES } from "../rules/scheduler-time";
+import { useOrderAnchor } from "./use-order-anchor";
 import { usePickupWindowTexts } from "./use-order-notes";
 
 export type OrderQuickChange = { instant: Date; driverId: string | undefined; duration: number | undefined };
@@ -39,7 +40,8 @@ const NOBODY = "unassigned";
 const USUAL_TIME = "09:00";
 
 /** An order beside its place on the schedule, with everything that a drag can change. */
-export function OrderQuickCard({ order, anchor, onClose, ...props }: OrderQuickCardProps) {
+export function OrderQuickCard({ order, anchor: opened, onClose, ...props }: OrderQuickCardProps) {
+  const { anchor, findBlock } = useOrderAnchor(order.id, opened);
   return (
     <FormPopover open onOpenChange={(isOpen) => !isOpen && onClose()}>
       <PopoverContent
@@ -47,7 +49,7 @@ export function OrderQuickCard({ order, anchor, onClose, ...props }: OrderQuickC
         align="start"
         aria-label={orderReferenceLabel(order)}
         className="w-88"
-        finalFocus={() => anchor}
+        finalFocus={findBlock}
       >
         <OrderQuickForm order={order} {...props} />
       </PopoverContent>

@@ -67,6 +67,7 @@ export function SchedulerOrderBlock({
       <button
         ref={block}
         type="button"
+        data-order={order.id}
         title={tooltip}
         draggable={isMovableOrder(order, organizationId) && !isPending}
         onClick={({ currentTarget }) => onOpen(currentTarget)}

@@ -154,6 +154,7 @@ function OrderEntry({
   return (
     <button
       type="button"
+      data-order={order.id}
       title={tooltip}
       draggable={isMovableOrder(order, organizationId) && !isPending}
       className={cn(entryClass, isPending && "cursor-wait opacity-60")}

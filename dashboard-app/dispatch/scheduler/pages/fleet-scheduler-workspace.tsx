@@ -89,6 +89,8 @@ export default function FleetSchedulerWorkspace({ defaultView }: { defaultView: 
   const order = card?.kind === "order" ? ordersById.get(card.orderId) : undefined;
   const canChange = order && isMovableOrder(order, organizationId) && !changes.pendingOrderIds.has(order.id);
   const closeCard = () => setCard(undefined);
+  // An order that comes back to the schedule comes without its card.
+  if (card?.kind === "order" && !order) closeCard();
 
   function content() {
     if (tourQuery.isError && !tourQuery.data) return <TourDataErrorPanel onRetry={() => tourQuery.refetch()} />;
