@@ -44,7 +44,7 @@ export function DriverPayoutTaxStep({ wizard, check }: { wizard: DriverWizard; c
     enabled: session?.draft.accountType === "independent",
     applicationApproved: isApproved,
   });
-  const { activation, loading, hasFailed } = payout;
+  const { activation, loading, hasFailed, isUnknown } = payout;
   const [openDrawer, setOpenDrawer] = useState<"payout" | "tax" | null>(null);
   const payoutDrawer = useLateCode(loadPayoutDrawer, openDrawer === "payout");
   const taxDrawer = useLateCode(loadTaxDrawer, openDrawer === "tax");
@@ -72,32 +72,34 @@ export function DriverPayoutTaxStep({ wizard, check }: { wizard: DriverWizard; c
 
   return (
     <StepCard title={t("payout.paymentsAndTaxTitle")} text={t("payout.paymentsAndTaxBody")}>
-      <div className="flex flex-col gap-3">
-        <DriverSetupStatusCard
-          icon={Landmark}
-          title={t("payout.payoutDetailsTitle")}
-          description={t(
-            activation.payoutComplete
-              ? "payout.payoutAccountReadyBody"
-              : activation.payoutAccountSaved
-                ? "payout.payoutTermsRequiredBody"
-                : "payout.bankAccountButtonBody",
-          )}
-          status={activation.payoutComplete ? "complete" : "required"}
-          statusLabel={statusLabel(activation.payoutComplete ? "complete" : "required")}
-          disabled={loading}
-          onOpen={() => setOpenDrawer("payout")}
-        />
-        <DriverSetupStatusCard
-          icon={ReceiptText}
-          title={t("payout.taxDetailsTitle")}
-          description={t(taxText)}
-          status={taxStatus}
-          statusLabel={statusLabel(taxStatus)}
-          disabled={loading}
-          onOpen={() => setOpenDrawer("tax")}
-        />
-      </div>
+      {!isUnknown && (
+        <div className="flex flex-col gap-3">
+          <DriverSetupStatusCard
+            icon={Landmark}
+            title={t("payout.payoutDetailsTitle")}
+            description={t(
+              activation.payoutComplete
+                ? "payout.payoutAccountReadyBody"
+                : activation.payoutAccountSaved
+                  ? "payout.payoutTermsRequiredBody"
+                  : "payout.bankAccountButtonBody",
+            )}
+            status={activation.payoutComplete ? "complete" : "required"}
+            statusLabel={statusLabel(activation.payoutComplete ? "complete" : "required")}
+            disabled={loading}
+            onOpen={() => setOpenDrawer("payout")}
+          />
+          <DriverSetupStatusCard
+            icon={ReceiptText}
+            title={t("payout.taxDetailsTitle")}
+            description={t(taxText)}
+            status={taxStatus}
+            statusLabel={statusLabel(taxStatus)}
+            disabled={loading}
+            onOpen={() => setOpenDrawer("tax")}
+          />
+        </div>
+      )}
       {(error || hasFailed) && (
         <p role="alert" className="text-destructive text-sm">
           {error || t("errors.payoutPreparation")}{" "}
@@ -108,26 +110,28 @@ export function DriverPayoutTaxStep({ wizard, check }: { wizard: DriverWizard; c
           )}
         </p>
       )}
-      <div className="flex flex-col items-start gap-3">
-        <Button size="sm" disabled={isBusy || loading || missing.length > 0} onClick={finishDriverOnboarding}>
-          {isBusy && <Spinner />}
-          {t(isApproved ? "payout.finishActivationCta" : "payout.finishApplicationCta")}
-        </Button>
-        {!loading && missing.length > 0 && (
-          <ul className="flex flex-col gap-1">
-            {missing.map((item) => {
-              const [label, drawer] = MISSING[item];
-              return (
-                <li key={item}>
-                  <Button variant="link" size="sm" className="h-auto px-0 py-1" onClick={() => setOpenDrawer(drawer)}>
-                    {t(label)}
-                  </Button>
-                </li>
-              );
-            })}
-          </ul>
-        )}
-      </div>
+      {!isUnknown && (
+        <div className="flex flex-col items-start gap-3">
+          <Button size="sm" disabled={isBusy || loading || missing.length > 0} onClick={finishDriverOnboarding}>
+            {isBusy && <Spinner />}
+            {t(isApproved ? "payout.finishActivationCta" : "payout.finishApplicationCta")}
+          </Button>
+          {!loading && missing.length > 0 && (
+            <ul className="flex flex-col gap-1">
+              {missing.map((item) => {
+                const [label, drawer] = MISSING[item];
+                return (
+                  <li key={item}>
+                    <Button variant="link" size="sm" className="h-auto px-0 py-1" onClick={() => setOpenDrawer(drawer)}>
+                      {t(label)}
+                    </Button>
+                  </li>
+                );
+              })}
+            </ul>
+          )}
+        </div>
+      )}
       {payoutDrawer && (
         <payoutDrawer.PayoutBankDetailsDrawer
           open={openDrawer === "payout"}

@@ -1,7 +1,7 @@
 import { createClient } from "@connectrpc/connect";
 import { useQuery } from "@tanstack/react-query";
 import { taxProfileCaseQueryOptions } from "#app/billing/tax";
-import { paymentsTransport } from "#app/runtime";
+import { hasFailedToLoad, paymentsTransport } from "#app/runtime";
 import { PayoutService } from "#sdk/gen/payments/v1/payout_pb";
 import { driverPayoutActivation } from "../rules/driver-payout-activation";
 import { driverBillingStatusQueryKey } from "../rules/driver-workspace-query-keys";
@@ -45,6 +45,8 @@ export function useDriverPayoutActivation(input: PayoutActivationInput) {
     activation: describe(),
     loading: enabled && (setup.isLoading || taxCase.isLoading),
     hasFailed: setup.isError || taxCase.isError,
+    /** Nothing can be said of it. */
+    isUnknown: hasFailedToLoad(setup) || hasFailedToLoad(taxCase),
 
     /** Asks for everything anew, and answers what it comes to. */
     async refetch() {
