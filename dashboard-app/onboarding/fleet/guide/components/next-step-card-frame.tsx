@@ -1,14 +1,17 @@
 import { ArrowLeft, ArrowRight } from "lucide-react";
 import type { ReactNode } from "react";
+import type { useFleetSettings } from "#app/fleet/settings";
 import { DashboardLink, useDashboardLocation } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Button, Skeleton, Spinner } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import type { NextStepItem } from "../rules/next-steps";
 
 type NextStepCardFrameProps = {
   step: NextStepItem;
   allLabel: string;
-  isLoading: boolean;
+  /** The fleet's settings; without them there is nothing to decide. */
+  settings: Pick<ReturnType<typeof useFleetSettings>, "settings" | "error" | "refetch">;
   isSaving: boolean;
   isChanged: boolean;
   onBack: () => void;
@@ -19,8 +22,10 @@ type NextStepCardFrameProps = {
 
 /** Around a few settings that a fleet can decide inside the guide. */
 export function NextStepCardFrame(props: NextStepCardFrameProps) {
-  const { step, allLabel, isLoading, isSaving, isChanged, onBack, onOpenAll, onSave, children } = props;
+  const { step, allLabel, isSaving, isChanged, onBack, onOpenAll, onSave, children } = props;
+  const { settings, error, refetch } = props.settings;
   const t = useTranslations("fleetGettingStarted.next");
+  const tSettings = useTranslations("settingsPage.fleetSettings");
   const { locale } = useDashboardLocation();
   return (
     <section aria-label={t(`steps.${step.id}.title`)} className="flex flex-col gap-4">
@@ -30,7 +35,9 @@ export function NextStepCardFrame(props: NextStepCardFrameProps) {
         </Button>
         <h3 className="font-semibold text-base">{t(`steps.${step.id}.title`)}</h3>
       </header>
-      {isLoading ? (
+      {!settings && error ? (
+        <LoadFailure inline message={tSettings("loadError")} onRetry={refetch} />
+      ) : !settings ? (
         <div aria-busy="true" className="flex flex-col gap-3">
           <Skeleton className="h-10 w-full" />
           <Skeleton className="h-10 w-full" />
@@ -40,7 +47,7 @@ export function NextStepCardFrame(props: NextStepCardFrameProps) {
         <div className="flex flex-col divide-y divide-trovela-creme">{children}</div>
       )}
       <footer className="flex flex-wrap items-center gap-3">
-        <Button size="chat" disabled={isLoading || isSaving} aria-busy={isSaving} onClick={onSave}>
+        <Button size="chat" disabled={!settings || isSaving} aria-busy={isSaving} onClick={onSave}>
           {isSaving && <Spinner className="size-4" />}
           {t(isChanged ? "cards.save" : "cards.keep")}
         </Button>

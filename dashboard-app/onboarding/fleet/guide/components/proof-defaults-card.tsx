@@ -34,7 +34,8 @@ export function ProofDefaultsCard(props: FleetNextStepCardProps) {
   const { locale } = useDashboardLocation();
   const userId = useSession().data?.user.id ?? "";
   const { roles } = useActiveMemberRoles();
-  const { settings, update } = useFleetSettings(organizationId);
+  const found = useFleetSettings(organizationId);
+  const { settings, update } = found;
   const { preference, isLoading: isPreferenceLoading, change } = useConsignmentPreference(organizationId, userId);
   const [edited, setEdited] = useState<Partial<Draft>>({});
   const [chosen, setChosen] = useState<ConsignmentPreference>();
@@ -79,7 +80,7 @@ export function ProofDefaultsCard(props: FleetNextStepCardProps) {
     <NextStepCardFrame
       step={step}
       allLabel={t("allRequirements")}
-      isLoading={!settings}
+      settings={found}
       isSaving={isSaving}
       isChanged={isPolicyChanged || isPreferenceChanged}
       onBack={onBack}

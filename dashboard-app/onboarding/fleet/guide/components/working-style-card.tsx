@@ -22,7 +22,8 @@ export function WorkingStyleCard({ step, organizationId, onBack, onDone, onOpenA
   const t = useTranslations("fleetGettingStarted.next.cards");
   const tLabels = useTranslations("promotionsDashboard.fleetOperations.internalOrders");
   const tMessages = useTranslations("settingsPage.fleetSettings.messages");
-  const { settings, update, isUpdating } = useFleetSettings(organizationId);
+  const found = useFleetSettings(organizationId);
+  const { settings, update, isUpdating } = found;
   // What is edited does not follow the settings, which may be read again meanwhile.
   const [edited, setEdited] = useState<Partial<Draft>>({});
   const isChanged = SETTINGS.some(([name]) => edited[name] !== undefined && edited[name] !== settings?.[name]);
@@ -45,7 +46,7 @@ export function WorkingStyleCard({ step, organizationId, onBack, onDone, onOpenA
     <NextStepCardFrame
       step={step}
       allLabel={t("allSettings")}
-      isLoading={!settings}
+      settings={found}
       isSaving={isUpdating}
       isChanged={isChanged}
       onBack={onBack}
