@@ -68,10 +68,14 @@ export function useAccountPartner(
       return answer;
     } catch (error) {
       const isLimited = ConnectError.from(error).code === Code.ResourceExhausted;
-      toast.error(t(isLimited ? "inviteLimit" : failure));
-      // The partner may have accepted meanwhile.
+      const notice = toast.error(t(isLimited ? "inviteLimit" : failure));
+      // The partner may have accepted meanwhile: then there is nothing to try again.
       const now = await readAccountPartner({ organizationId, accountId }, () => true).catch(() => undefined);
-      if (now) show(now);
+      if (!now) return undefined;
+      show(now);
+      const state = now.account?.partnerLink?.state;
+      const isDone = failure === "disconnectFailed" ? !state : state === PartnerLinkStatus.CONNECTED;
+      if (isDone) toast.dismiss(notice);
       return undefined;
     } finally {
       setBusy(false);
