@@ -1,22 +1,21 @@
+import type { UseMutationResult } from "@tanstack/react-query";
 import { Check, X } from "lucide-react";
 import { useState } from "react";
-import { useChange } from "#app/runtime/changes";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner, StandardInput } from "#ui/foundation";
 import { nextFocusRef } from "#ui/overlays";
 import type { SupportChatContact } from "./support-storage";
 
 type SupportContactCaptureProps = {
-  onSave: (contact: SupportChatContact) => Promise<unknown>;
+  saving: UseMutationResult<unknown, Error, SupportChatContact>;
   onDismiss: () => void;
 };
 
 /** Asks somebody without a known address where an answer reaches him. */
-export function SupportContactCapture({ onSave, onDismiss }: SupportContactCaptureProps) {
+export function SupportContactCapture({ saving, onDismiss }: SupportContactCaptureProps) {
   const t = useTranslations("supportChat");
   const [name, setName] = useState("");
   const [email, setEmail] = useState("");
-  const saving = useChange({ send: onSave, ifUnanswered: "again" });
 
   return (
     <section

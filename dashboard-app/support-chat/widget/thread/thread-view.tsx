@@ -1,4 +1,5 @@
 import { Fragment, useEffect, useState } from "react";
+import { useChange } from "#app/runtime/changes";
 import { NO_AI_FEEDBACK, resolveChatAttachmentPolicy } from "#app/support-chat/messages";
 import { ChatMessageList, useChatMessageLabels } from "#app/support-chat/messages/components";
 import { SUPPORT_ORGANIZATION_ID } from "#sdk/addresses";
@@ -175,22 +176,28 @@ function ContactQuestion({
 }: ThreadViewProps & { hasAsked: boolean }) {
   const { clients, config } = useSupportChatContext();
   const [isAsking, setAsking] = useState(() => !email && !readSupportChatContact(contactScopeKey).email);
-  const [savedEmail, setSavedEmail] = useState("");
+  const organizationId = SUPPORT_ORGANIZATION_ID;
+  const saving = useChange({
+    send: (contact: SupportChatContact) =>
+      clients.conversation.ensureSupportConversation({
+        organizationId,
+        source: config.source,
+        attributes: { "contact.name": contact.name, "contact.email": contact.email },
+      }),
+    async ifUnanswered(contact) {
+      const conversationId = chat.conversation?.conversationId ?? "";
+      const found = await clients.conversation.getConversation({ organizationId, conversationId });
+      return found.conversation?.attributes["contact.email"] === contact.email ? found : undefined;
+    },
+    onSuccess: (_answer, contact) => {
+      keepSupportChatContact(contact, contactScopeKey);
+      onGuestContactChange(contact);
+    },
+  });
   // What he has just told stays confirmed until he closes it.
-  const isKnown = Boolean(email) && email !== savedEmail;
+  const isKnown = Boolean(email) && email !== saving.variables?.email;
   if (!isAsking || !hasAsked || isKnown || chat.status !== "ready") return null;
-
-  async function save(contact: SupportChatContact): Promise<void> {
-    await clients.conversation.ensureSupportConversation({
-      organizationId: SUPPORT_ORGANIZATION_ID,
-      source: config.source,
-      attributes: { "contact.name": contact.name, "contact.email": contact.email },
-    });
-    keepSupportChatContact(contact, contactScopeKey);
-    setSavedEmail(contact.email);
-    onGuestContactChange(contact);
-  }
-  return <SupportContactCapture onSave={save} onDismiss={() => setAsking(false)} />;
+  return <SupportContactCapture saving={saving} onDismiss={() => setAsking(false)} />;
 }
 
 function RatingQuestion({ conversation }: { conversation: NonNullable<SupportChat["conversation"]> }) {
