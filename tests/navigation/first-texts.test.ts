@@ -58,6 +58,7 @@ it("keeps the first list while the network brings neither texts nor code, and sh
   const openedAt = () => page.evaluate(() => performance.timeOrigin);
   const opened = await openedAt();
   await page.waitForEvent("requestfailed");
+  await page.getByRole("region", { name: "Loading" }).getByRole("button", { name: "Close" }).waitFor();
   bringTexts?.();
   await page.getByRole("dialog").getByRole("button", { name: "Close" }).waitFor();
   bringCode?.();

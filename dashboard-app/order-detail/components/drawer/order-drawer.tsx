@@ -3,7 +3,7 @@ import { drawerModality, shouldIgnoreDrawerClose } from "#app/orders";
 import { createLazyClientComponent, useIdlePreload } from "#app/runtime";
 import { useSupportWidgetState } from "#app/runtime/support-widget";
 import { cn, useLateCode } from "#ui/foundation";
-import { DrawerLoading, loadSideDrawer, useOpenerFocus } from "#ui/overlays";
+import { DrawerComing, DrawerLoading, loadSideDrawer, useOpenerFocus } from "#ui/overlays";
 
 const loadContent = () => import("./order-detail-sheet-content");
 
@@ -28,6 +28,7 @@ export function OrderDrawer({ open, shown, onOpenChange, children }: OrderDrawer
   if (open && !hasOpened) setHasOpened(true);
   // Drawn closed at first, it comes in the way it later goes.
   const wasOpen = useDeferredValue(open);
+  if (!late && open) return <DrawerComing onClose={() => onOpenChange(false)} className="max-w-(--drawer-order)" />;
   if (!late || !hasOpened) return null;
   const { DRAWER_HEADER_OFFSET_CLASS, DRAWER_PANEL_CLASS, Drawer, SideDrawerContent } = late;
   return (
