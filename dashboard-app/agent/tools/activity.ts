@@ -118,6 +118,7 @@ export function toolActivity(part: AgentToolPart): AgentActivity | undefined {
       return { labelKey, state, emphasis: !lookup };
     }
     case "output-available":
+      if (lookup && part.preliminary) return { labelKey: `activity.running.${lookup}`, state: "running" };
       if (lookup) return { labelKey: `activity.done.${lookup}`, state: "done" };
       return { labelKey: resultKey(tool, part.output), state: part.preliminary ? "running" : "done", emphasis: true };
     default:
