@@ -55,6 +55,7 @@ export function freeCancellationUntilLabel(
     timeZone,
     hour: "2-digit",
     minute: "2-digit",
+    hourCycle: "h23",
     ...(!isToday && { day: "2-digit", month: "2-digit" }),
   }).format(until);
 }

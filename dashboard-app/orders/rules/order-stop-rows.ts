@@ -115,7 +115,7 @@ const pointLabel = (instant: Date, options: StopRowOptions) =>
 function doneLabel(instant: Date, { locale, timeZone, now }: StopRowOptions): string {
   const format = (parts: Intl.DateTimeFormatOptions) =>
     new Intl.DateTimeFormat(locale, { timeZone, ...parts }).format(instant);
-  const time = format({ hour: "2-digit", minute: "2-digit" });
+  const time = format({ hour: "2-digit", minute: "2-digit", hourCycle: "h23" });
   const isToday = formatZonedDateKey(instant, timeZone) === formatZonedDateKey(now, timeZone);
   return isToday ? time : `${format({ day: "numeric", month: "short" })}, ${time}`;
 }

@@ -70,7 +70,7 @@ export function describeTimeWindow(
     month: "short",
     ...(otherYear && { year: "numeric" }),
   });
-  const timeFormat = dateTimeFormat(locale, { timeZone: zone, hour: "2-digit", minute: "2-digit" });
+  const timeFormat = dateTimeFormat(locale, { timeZone: zone, hour: "2-digit", minute: "2-digit", hourCycle: "h23" });
   const dayNames = new Map([
     [today, labels.today],
     [addDaysToDateKey(today, 1), labels.tomorrow],

@@ -86,10 +86,9 @@ describe("labels", () => {
     expect(formatTimeWindowRange(day, "de", berlin, abroad)).toBe("Heute, 09:00–10:00 MEZ");
   });
 
-  it("tell the time by the clock of the language", () => {
-    const afternoon = { start: new Date("2024-12-31T13:00Z") };
-    const text = formatTimeWindowRange(afternoon, "en", berlin, { ...options, labels: { ...labels, today: "Today" } });
-    expect(text.replaceAll("\u202f", " ")).toBe("Today, ab 02:00 PM");
+  it("tell the time in every language as the lists of orders do", () => {
+    const afternoon = { start: new Date("2024-12-31T13:00Z"), end: new Date("2024-12-31T14:00Z") };
+    expect(formatTimeWindowRange(afternoon, "en", berlin, options)).toBe("Heute, 14:00–15:00");
   });
 });
 
