@@ -161,7 +161,8 @@ function AmountInput({ state, onChange, onLeave, ...props }: AmountInputProps) {
         type="text"
         inputMode="decimal"
         autoComplete="off"
-        className="h-10 pe-9 text-end text-sm tabular-nums"
+        size="sm"
+        className="pe-9 text-end tabular-nums"
         value={state.value}
         onChange={type}
         onBlur={leave}

@@ -83,7 +83,7 @@ function AllocationInputs({
         </Label>
         <Input
           id={`${id}-${name}`}
-          className="h-10 text-sm"
+          size="sm"
           value={value[name]}
           placeholder={t(`${name}Placeholder`)}
           required={isRequired}

@@ -1,8 +1,8 @@
-import { useId, useState } from "react";
+import { useState } from "react";
 import { useTourDraftActions, useTourPlannerErrorToast } from "#app/tours";
 import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
 import { useTranslations } from "#ui/environment";
-import { Button, Input, Label } from "#ui/foundation";
+import { Button, Input } from "#ui/foundation";
 import {
   Dialog,
   DialogClose,
@@ -20,7 +20,6 @@ type CancelTourDialogProps = { tour: Tour; onTourChange: (tour: Tour) => void };
 /** Calls a tour off. Somebody else may ask why, so it wants a reason. */
 export function CancelTourDialog({ tour, onTourChange }: CancelTourDialogProps) {
   const t = useTranslations("tourSheet");
-  const id = useId();
   const { cancelTourPlan, isCancelling } = useTourDraftActions();
   const showFailure = useTourPlannerErrorToast();
   const [isOpen, setOpen] = useState(false);
@@ -58,10 +57,12 @@ export function CancelTourDialog({ tour, onTourChange }: CancelTourDialogProps) 
             <DialogTitle>{t("cancel.title")}</DialogTitle>
             <DialogDescription>{t("cancel.description")}</DialogDescription>
           </DialogHeader>
-          <div className="flex flex-col gap-1.5">
-            <Label htmlFor={id}>{t("cancel.reason")}</Label>
-            <Input id={id} className="h-10 text-sm" value={reason} onChange={({ target }) => setReason(target.value)} />
-          </div>
+          <Input
+            label={t("cancel.reason")}
+            size="sm"
+            value={reason}
+            onChange={({ target }) => setReason(target.value)}
+          />
           <DialogFooter>
             <DialogClose render={<Button variant="outline" size="sm" disabled={isCancelling} />}>
               {t("cancel.keep")}

@@ -30,7 +30,7 @@ import {
 import { type Tour, TourStatus } from "#sdk/gen/orders/v1/tour_pb";
 import { useTranslations } from "#ui/environment";
 import { DateField, Switch } from "#ui/fields";
-import { Button, Input, Label } from "#ui/foundation";
+import { Button, Input } from "#ui/foundation";
 import { DrawerPanelBody, DrawerPanelFooter } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { toggled } from "../components/add-tour-orders";
@@ -154,20 +154,15 @@ export default function TourPlanner({
             disabled={isBusy || begun !== undefined}
             onChange={setDate}
           />
-          <div className="flex flex-col gap-1.5">
-            <Label htmlFor={`${id}-label`} className="text-sm">
-              {series ? tSeries("form.label") : t("name")}
-            </Label>
-            <Input
-              id={`${id}-label`}
-              className="h-10 text-sm"
-              maxLength={MAX_SERIES_LABEL_LENGTH}
-              placeholder={tSeries("form.labelPlaceholder")}
-              value={label}
-              disabled={isBusy || begun !== undefined}
-              onChange={({ target }) => setLabel(target.value)}
-            />
-          </div>
+          <Input
+            label={series ? tSeries("form.label") : t("name")}
+            size="sm"
+            maxLength={MAX_SERIES_LABEL_LENGTH}
+            placeholder={tSeries("form.labelPlaceholder")}
+            value={label}
+            disabled={isBusy || begun !== undefined}
+            onChange={({ target }) => setLabel(target.value)}
+          />
         </div>
         <div className="flex flex-col gap-4">
           <div className="flex items-center gap-3">

@@ -81,7 +81,7 @@ export function JoinRequestOfferForm({ request, organizationId, onDone }: JoinRe
         <Input
           id={`${id}-pay`}
           required
-          className="h-10 text-sm"
+          size="sm"
           maxLength={MAX_COMPENSATION_LENGTH}
           placeholder={t("offer.compensationPlaceholder")}
           value={form.compensation}

@@ -1,5 +1,5 @@
 import { useQueryClient } from "@tanstack/react-query";
-import { useId, useState } from "react";
+import { useState } from "react";
 import {
   formatCentsInput,
   fromProtoDate,
@@ -35,7 +35,7 @@ import {
 import type { Series, SeriesTemplate } from "#sdk/gen/orders/v1/series_pb";
 import { useTranslations } from "#ui/environment";
 import { DateField } from "#ui/fields";
-import { Button, Input, Label } from "#ui/foundation";
+import { Button, Input } from "#ui/foundation";
 import {
   Drawer,
   DrawerBackdrop,
@@ -105,7 +105,6 @@ type SeriesEditFormProps = Pick<SeriesEditSheetProps, "series" | "choices" | "on
 
 function SeriesEditForm({ series: known, choices, onChanged }: SeriesEditFormProps) {
   const t = useTranslations("series");
-  const id = useId();
   const showFailure = useTourPlannerErrorToast();
   const detail = useSeriesDetail(known.id);
   const queryClient = useQueryClient();
@@ -161,19 +160,17 @@ function SeriesEditForm({ series: known, choices, onChanged }: SeriesEditFormPro
     });
 
   const priceField = (name: "customerPrice" | "driverPrice") => (
-    <div className="flex flex-col gap-1.5">
-      <Label htmlFor={`${id}-${name}`}>{t(`order.${name}Field`)}</Label>
-      <Input
-        id={`${id}-${name}`}
-        className="h-10 text-sm tabular-nums"
-        inputMode="decimal"
-        aria-invalid={parsePrice(values[name]) === undefined || undefined}
-        placeholder={t("order.noPricePlaceholder")}
-        value={values[name]}
-        disabled={isSaving}
-        onChange={({ target }) => change({ [name]: target.value })}
-      />
-    </div>
+    <Input
+      label={t(`order.${name}Field`)}
+      size="sm"
+      className="tabular-nums"
+      inputMode="decimal"
+      aria-invalid={parsePrice(values[name]) === undefined || undefined}
+      placeholder={t("order.noPricePlaceholder")}
+      value={values[name]}
+      disabled={isSaving}
+      onChange={({ target }) => change({ [name]: target.value })}
+    />
   );
   return (
     <form
@@ -184,17 +181,14 @@ function SeriesEditForm({ series: known, choices, onChanged }: SeriesEditFormPro
       }}
     >
       <DrawerPanelBody className="flex flex-col gap-5">
-        <div className="flex flex-col gap-1.5">
-          <Label htmlFor={`${id}-label`}>{t("form.label")}</Label>
-          <Input
-            id={`${id}-label`}
-            className="h-10 text-sm"
-            maxLength={MAX_SERIES_LABEL_LENGTH}
-            value={values.label}
-            disabled={isSaving}
-            onChange={({ target }) => change({ label: target.value })}
-          />
-        </div>
+        <Input
+          label={t("form.label")}
+          size="sm"
+          maxLength={MAX_SERIES_LABEL_LENGTH}
+          value={values.label}
+          disabled={isSaving}
+          onChange={({ target }) => change({ label: target.value })}
+        />
         <DateField
           label={t("edit.effectiveFrom")}
           description={t(order ? "order.effectiveFromHint" : "edit.effectiveFromHint")}

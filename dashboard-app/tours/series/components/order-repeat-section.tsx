@@ -1,7 +1,6 @@
-import { useId } from "react";
 import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
-import { Input, Label } from "#ui/foundation";
+import { Input } from "#ui/foundation";
 import { useSeriesDayFormatter, useSeriesRuleText } from "../data/series-text";
 import { seriesStartDate } from "../rules/order-series";
 import { MAX_SERIES_LABEL_LENGTH, SERIES_TIME_ZONE, type SeriesDraft, seriesRuleFromDraft } from "../rules/series-rule";
@@ -27,7 +26,6 @@ export function OrderRepeatSection({
   const t = useTranslations("series");
   const ruleText = useSeriesRuleText();
   const dayOf = useSeriesDayFormatter();
-  const id = useId();
   const startsOn = seriesStartDate(scheduledAt);
   const rule = seriesRuleFromDraft(series, startsOn);
   const facts = [
@@ -41,18 +39,15 @@ export function OrderRepeatSection({
         <h3 className="font-semibold text-base">{t("form.repeat")}</h3>
         <p className="text-trovela-grey">{joinFacts(facts)}</p>
       </div>
-      <div className="flex flex-col gap-1.5">
-        <Label htmlFor={id}>{t("form.label")}</Label>
-        <Input
-          id={id}
-          className="h-10 text-sm"
-          value={series.label ?? ""}
-          placeholder={suggestedLabel}
-          maxLength={MAX_SERIES_LABEL_LENGTH}
-          disabled={disabled}
-          onChange={({ target }) => onChange({ ...series, label: target.value })}
-        />
-      </div>
+      <Input
+        label={t("form.label")}
+        size="sm"
+        value={series.label ?? ""}
+        placeholder={suggestedLabel}
+        maxLength={MAX_SERIES_LABEL_LENGTH}
+        disabled={disabled}
+        onChange={({ target }) => onChange({ ...series, label: target.value })}
+      />
       <SeriesDatesPreview
         rule={rule}
         timeZone={SERIES_TIME_ZONE}
