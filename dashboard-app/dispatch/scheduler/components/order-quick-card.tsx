@@ -11,7 +11,7 @@ import { Badge, Button } from "#ui/foundation";
 import { FormPopover, PopoverContent } from "#ui/overlays";
 import { orderDuration, orderReferenceLabel, scheduledStart } from "../rules/scheduled-order";
 import { durationChoices, STEP_MINUTES } from "../rules/scheduler-time";
-import { useOrderAnchor } from "./use-order-anchor";
+import { useCardAnchor } from "./use-card-anchor";
 import { usePickupWindowTexts } from "./use-order-notes";
 
 export type OrderQuickChange = { instant: Date; driverId: string | undefined; duration: number | undefined };
@@ -41,7 +41,7 @@ const USUAL_TIME = "09:00";
 
 /** An order beside its place on the schedule, with everything that a drag can change. */
 export function OrderQuickCard({ order, anchor: opened, onClose, ...props }: OrderQuickCardProps) {
-  const { anchor, findBlock } = useOrderAnchor(order.id, opened);
+  const { anchor, findBlock } = useCardAnchor(order.id, opened);
   return (
     <FormPopover open onOpenChange={(isOpen) => !isOpen && onClose()}>
       <PopoverContent

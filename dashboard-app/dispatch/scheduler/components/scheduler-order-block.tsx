@@ -67,7 +67,7 @@ export function SchedulerOrderBlock({
       <button
         ref={block}
         type="button"
-        data-order={order.id}
+        data-block={order.id}
         title={tooltip}
         draggable={isMovableOrder(order, organizationId) && !isPending}
         onClick={({ currentTarget }) => onOpen(currentTarget)}

@@ -49,6 +49,7 @@ export function SchedulerTourBlock({
   return (
     <button
       type="button"
+      data-block={tour.id}
       title={joinFacts([label, useTourStatusLabel(tour), stopCount])}
       style={style}
       onClick={({ currentTarget }) => onOpen(currentTarget)}

@@ -122,6 +122,7 @@ function TourEntry({ tour, onOpen }: { tour: Tour; onOpen: (anchor: HTMLElement)
   return (
     <button
       type="button"
+      data-block={tour.id}
       title={joinFacts([label, useTourStatusLabel(tour)])}
       className={entryClass}
       onClick={({ currentTarget }) => onOpen(currentTarget)}
@@ -154,7 +155,7 @@ function OrderEntry({
   return (
     <button
       type="button"
-      data-order={order.id}
+      data-block={order.id}
       title={tooltip}
       draggable={isMovableOrder(order, organizationId) && !isPending}
       className={cn(entryClass, isPending && "cursor-wait opacity-60")}

@@ -17,6 +17,7 @@ import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { Popover, PopoverContent } from "#ui/overlays";
 import { findLaneDriver } from "../rules/scheduler-lanes";
+import { useCardAnchor } from "./use-card-anchor";
 
 type TourQuickCardProps = {
   tour: Tour;
@@ -28,7 +29,8 @@ type TourQuickCardProps = {
 };
 
 /** A tour beside its place on the schedule, in short. */
-export function TourQuickCard({ tour, anchor, drivers, timeZone, onClose, onDetails }: TourQuickCardProps) {
+export function TourQuickCard({ tour, anchor: opened, drivers, timeZone, onClose, onDetails }: TourQuickCardProps) {
+  const { anchor, findBlock } = useCardAnchor(tour.id, opened);
   const t = useTranslations("tourSheet");
   const tScheduler = useTranslations("fleetScheduler.quickCard");
   const { label, color } = tourLegendEntry(tour);
@@ -52,7 +54,7 @@ export function TourQuickCard({ tour, anchor, drivers, timeZone, onClose, onDeta
   ];
   return (
     <Popover open onOpenChange={(isOpen) => !isOpen && onClose()}>
-      <PopoverContent anchor={anchor} align="start" aria-label={label} className="w-80" finalFocus={() => anchor}>
+      <PopoverContent anchor={anchor} align="start" aria-label={label} className="w-80" finalFocus={findBlock}>
         <div className="flex flex-col gap-3 text-sm">
           <h3 className="flex min-w-0 items-center gap-2 font-semibold text-base">
             <TourColorDot color={color} />
