@@ -122,5 +122,13 @@ it("says how an invitation fared whose answer got lost, and stays in the list", 
       .press("Enter");
     await page.getByText(told).waitFor();
   }
-  await expectFocus(page.getByRole("row", { name: /^lea/ }).getByRole("button", { name: "Cancel" }));
+  const cancel = page.getByRole("row", { name: /^lea/ }).getByRole("button", { name: "Cancel" });
+  await expectFocus(cancel);
+
+  // Whoever has just accepted stays a member.
+  const invitation = platform.accounts.invitation.find(({ email }) => email === "lea.winter@trovela.example");
+  Object.assign(invitation ?? {}, { status: "accepted" });
+  await cancel.press("Enter");
+  await page.getByText("Invitation could not be cancelled.").waitFor();
+  expect(invitation?.status).toBe("accepted");
 });

@@ -1,6 +1,6 @@
 import { UserPlus } from "lucide-react";
 import { useState } from "react";
-import { organizationMembersQueryKey, type TeamInviteDialogProps, useRefreshInvitations } from "#app/fleet-admin/team";
+import { type TeamInviteDialogProps, useRefreshInvitations } from "#app/fleet-admin/team";
 import { createLazyClientComponent, useSession } from "#app/runtime";
 import { useActiveMemberRoles } from "#app/session";
 import { canGrantFleetRole } from "#auth-config";
@@ -32,9 +32,7 @@ export function InviteDriverButton() {
         fixedRole="driver"
         allowPhone
         title={tInvite("driverTitle")}
-        onInvited={() =>
-          Promise.all([refreshInvitations(), refreshRoster(organizationMembersQueryKey(organizationId))])
-        }
+        onInvited={() => Promise.all([refreshInvitations(), refreshRoster()])}
       />
     </>
   );

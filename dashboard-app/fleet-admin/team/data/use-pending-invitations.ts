@@ -22,6 +22,7 @@ import {
   type InvitationEmailStatus,
   organizationEmailInvitationsQueryOptions,
   organizationInvitationsQueryKey,
+  organizationMembersQueryKey,
 } from "./team-queries";
 
 export type PendingInvitation = {
@@ -76,13 +77,14 @@ export function usePendingInvitations(organizationId: string | null | undefined,
   };
 }
 
-/** Reads anew whatever tells of an organization's invitations. */
+/** Reads anew whatever tells of an organization's invitations, and who has joined by one. */
 export function useRefreshInvitations(organizationId: string | null | undefined) {
   const queryClient = useQueryClient();
   return () =>
     Promise.all(
       [
         organizationInvitationsQueryKey(organizationId),
+        organizationMembersQueryKey(organizationId),
         fleetDriverInvitationsQueryKey(organizationId),
         fleetGettingStartedQueryKey(organizationId),
       ].map((queryKey) => queryClient.invalidateQueries({ queryKey })),
@@ -148,6 +150,8 @@ export function useInvitationChange(organizationId: string) {
         await cancelPhoneMembershipInvite(invitationId);
         return;
       }
+      // The auth service would take it back all the same, and leave the member in the fleet.
+      if ((await readEmail(invitationId))?.status === "accepted") throw new Error("the invitation has been accepted");
       const { error } = await authClient.organization.cancelInvitation({ invitationId });
       if (error) throw error;
     },
