@@ -59,6 +59,11 @@ it("takes an order first, names its driver later, and answers a tender once", as
     ["tour-1", 18_950n, 1],
     ["tour-2", 24_000n, 3],
   ]);
+  // Nor does anybody press again what was withdrawn.
+  platform.faults.add({ path: "/orders.v1.TenderInvitationService/WithdrawTenderBids", times: 1, drop: "after" });
+  await page.getByRole("button", { name: "Withdraw offer", disabled: false }).press("Enter");
+  await page.getByRole("button", { name: "Submit offer" }).waitFor();
+  expect(await page.getByLabel("Price for Apothekentour Köln").inputValue()).toBe("");
 });
 
 it("gives a driver a job, or says why not", async () => {

@@ -4,3 +4,4 @@ export * from "./fleet-getting-started-query-key";
 export * from "./has-failed-to-load";
 export * from "./onboarding-status";
 export * from "./query-defaults";
+export * from "./send-change";

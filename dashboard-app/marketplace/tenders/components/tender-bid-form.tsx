@@ -1,15 +1,16 @@
 import { type ReactNode, useRef, useState } from "react";
 import { formatMoney } from "#app/runtime";
-import { shows } from "#app/runtime/changes";
-import { type TenderInvitation, type TenderLot, TenderPriceUnit } from "#sdk/gen/orders/v1/tender_pb";
+import { TenderBidStatus, type TenderInvitation, type TenderLot, TenderPriceUnit } from "#sdk/gen/orders/v1/tender_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
+import { nextFocusRef } from "#ui/overlays";
 import type { TenderActionRunner } from "../data/use-tender-action";
 import type { TenderActions } from "../data/use-tender-invitation";
 import { formatCentsDecimal } from "../rules/calendar-date";
 import { ownStandingBid, type TenderStatusView } from "../rules/invitation-status";
 import { lotMonthlyEstimate, offerTotal } from "../rules/lot-estimate";
 import {
+  areBidsStanding,
   type BidDraft,
   beginBidDraft,
   bidDraftOver,
@@ -69,12 +70,7 @@ export function TenderBidForm({
   /** Whether the offer says all that was typed: then it has arrived, though nobody has heard the answer. */
   function hasArrived(): boolean {
     const checked = unsent && status.hasBids ? buildTenderBids(invitation, draft, locale) : undefined;
-    if (!checked || !("bids" in checked)) return false;
-    const offered = openLots.filter(({ id }) => ownStandingBid(invitation, id));
-    return (
-      offered.length === checked.bids.length &&
-      checked.bids.every((bid) => shows(ownStandingBid(invitation, bid.lotId ?? ""), bid))
-    );
+    return checked !== undefined && "bids" in checked && areBidsStanding(invitation, checked.bids);
   }
   const isSent = hasArrived();
 
@@ -100,18 +96,21 @@ export function TenderBidForm({
       form.current?.querySelector<HTMLElement>(field)?.focus();
       return;
     }
-    const { bids } = checked;
-    const sent = await action.run("submitBids", bids, async (actionId) => {
+    let { bids } = checked;
+    async function offer(actionId: string) {
       // An offer is taken as a whole. What a colleague has offered for other lots stays.
-      const now = (await client.read()) ?? invitation;
+      const now = (await client?.read()) ?? invitation;
       const latest = buildTenderBids(now, draft, locale, standing);
-      return client.submitBids({ actionId, bids: "bids" in latest ? latest.bids : bids });
-    });
-    if (sent) forget();
+      if ("bids" in latest) bids = latest.bids;
+      return client?.submitBids({ actionId, bids });
+    }
+    if (await action.run("submitBids", bids, offer, (now) => areBidsStanding(now, bids))) forget();
   }
 
   async function withdraw(): Promise<void> {
-    if (client && (await action.run("withdrawBids", null, client.withdrawBids))) forget();
+    const isWithdrawn = ({ ownBids }: TenderInvitation) =>
+      !ownBids.some(({ status }) => status === TenderBidStatus.SUBMITTED);
+    if (client && (await action.run("withdrawBids", null, client.withdrawBids, isWithdrawn))) forget();
   }
 
   const priceField = (lot: TenderLot) => {
@@ -190,7 +189,7 @@ export function TenderBidForm({
             </p>
           )}
         </div>
-        <div className="flex flex-wrap gap-2">
+        <div ref={nextFocusRef} className="flex flex-wrap gap-2">
           {!mayEdit && (
             <Button type="button" variant="outline" size="chat" className="h-10" onClick={onClose}>
               {t("bar.close")}

@@ -1,6 +1,6 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { formatMoney } from "#app/runtime";
-import type { TenderCounterOffer, TenderInvitation } from "#sdk/gen/orders/v1/tender_pb";
+import { type TenderCounterOffer, TenderCounterOfferStatus, type TenderInvitation } from "#sdk/gen/orders/v1/tender_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, cn, Spinner } from "#ui/foundation";
 import type { TenderActionRunner } from "../data/use-tender-action";
@@ -31,6 +31,8 @@ export function TenderCounterOfferNotice({
   const lot = invitation.lots.find((entry) => entry.id === lotId);
   const money = (cents: bigint, fixedDecimals = false) =>
     formatMoney(Number(cents), "EUR", locale, fixedDecimals ? {} : { digits: "auto" });
+  const isNow = (answer: TenderCounterOfferStatus) => (now: TenderInvitation) =>
+    now.ownCounterOffers.some((offer) => offer.id === id && offer.status === answer);
   return (
     <section
       className={cn(
@@ -56,7 +58,14 @@ export function TenderCounterOfferNotice({
             type="button"
             size="chat"
             disabled={pending !== undefined}
-            onClick={() => run("acceptCounterOffer", id, (actionId) => client.acceptCounterOffer(actionId, id))}
+            onClick={() =>
+              run(
+                "acceptCounterOffer",
+                id,
+                (actionId) => client.acceptCounterOffer(actionId, id),
+                isNow(TenderCounterOfferStatus.ACCEPTED),
+              )
+            }
           >
             {pending === "acceptCounterOffer" && <Spinner />}
             {t("accept", { amount: money(amountCents) })}
@@ -66,7 +75,14 @@ export function TenderCounterOfferNotice({
             variant="outline"
             size="chat"
             disabled={pending !== undefined}
-            onClick={() => run("declineCounterOffer", id, (actionId) => client.declineCounterOffer(actionId, id))}
+            onClick={() =>
+              run(
+                "declineCounterOffer",
+                id,
+                (actionId) => client.declineCounterOffer(actionId, id),
+                isNow(TenderCounterOfferStatus.DECLINED),
+              )
+            }
           >
             {t("keep", { amount: money(bidAmountCents) })}
           </Button>

@@ -1,5 +1,6 @@
 import { useId, useState } from "react";
 import { EditorDialog } from "#app/runtime/records";
+import { TenderInvitationStatus } from "#sdk/gen/orders/v1/tender_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, Label, Spinner, Textarea } from "#ui/foundation";
 import { DialogClose, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
@@ -31,7 +32,12 @@ export function TenderDeclineDialog({ open, onOpenChange, client, action }: Tend
   async function decline(): Promise<void> {
     if (!client) return;
     const said = reason.trim();
-    const done = await action.run("decline", said, (actionId) => client.decline(actionId, said));
+    const done = await action.run(
+      "decline",
+      said,
+      (actionId) => client.decline(actionId, said),
+      ({ ownStatus }) => ownStatus === TenderInvitationStatus.DECLINED,
+    );
     if (done) close();
   }
 

@@ -1,5 +1,6 @@
 import { timestampDate, timestampMs } from "@bufbuild/protobuf/wkt";
 import { useId, useState } from "react";
+import { shows } from "#app/runtime/changes";
 import { EditorDialog } from "#app/runtime/records";
 import { TenderAnswerScope, type TenderInvitation, type TenderQuestion } from "#sdk/gen/orders/v1/tender_pb";
 import { joinFacts } from "#sdk/locale";
@@ -88,7 +89,7 @@ type AskDialogProps = Omit<TenderQuestionsSectionProps, "client" | "mayAsk"> & {
   client: TenderActions;
 };
 
-function AskDialog({ open, onOpenChange, invitation: { lots }, client, action }: AskDialogProps) {
+function AskDialog({ open, onOpenChange, invitation: { lots, ownQuestions }, client, action }: AskDialogProps) {
   const t = useTranslations("tenders.invitation.questions");
   const id = useId();
   const [about, setAbout] = useState(WHOLE_TENDER);
@@ -98,7 +99,13 @@ function AskDialog({ open, onOpenChange, invitation: { lots }, client, action }:
 
   async function send(): Promise<void> {
     const question = { lotId: about === WHOLE_TENDER ? "" : about, body };
-    const done = await action.run("askQuestion", question, (actionId) => client.askQuestion({ actionId, ...question }));
+    const known = ownQuestions.map((asked) => asked.id);
+    const done = await action.run(
+      "askQuestion",
+      question,
+      (actionId) => client.askQuestion({ actionId, ...question }),
+      (now) => now.ownQuestions.some((asked) => !known.includes(asked.id) && shows(asked, question)),
+    );
     if (done) close();
   }
 

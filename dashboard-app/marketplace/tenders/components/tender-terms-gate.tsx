@@ -4,7 +4,7 @@ import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import type { TenderActionRunner } from "../data/use-tender-action";
 import type { TenderActions } from "../data/use-tender-invitation";
-import type { tenderTermsGate } from "../rules/invitation-status";
+import { tenderTermsGate } from "../rules/invitation-status";
 import { TenderContactLine } from "./tender-contact-line";
 import { TenderDocumentsSection } from "./tender-documents-section";
 import { TenderFailureText } from "./tender-failure-text";
@@ -62,7 +62,7 @@ export function TenderTermsGate({
             size="chat"
             className="h-10"
             disabled={isBusy}
-            onClick={() => run("confirmTerms", null, client.confirmTerms)}
+            onClick={() => run("confirmTerms", null, client.confirmTerms, (now) => !tenderTermsGate(now).gated)}
           >
             {pending === "confirmTerms" && <Spinner />}
             {t("gate.confirm")}

@@ -1,5 +1,7 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { useRef, useState } from "react";
+import { sendChange } from "#app/runtime/queries";
+import type { TenderInvitation } from "#sdk/gen/orders/v1/tender_pb";
 import { type BidField, invalidBidField } from "../rules/tender-bid";
 import type { TenderActions } from "./use-tender-invitation";
 
@@ -58,7 +60,7 @@ export function createAttempts(newId: () => string = () => crypto.randomUUID()) 
 }
 
 /** Sends one answer after the other to the shipper of a tender. */
-export function useTenderInvitationAction(client: Pick<TenderActions, "reload"> | undefined) {
+export function useTenderInvitationAction(client: Pick<TenderActions, "read" | "reload"> | undefined) {
   const attempts = useRef<ReturnType<typeof createAttempts>>(undefined);
   attempts.current ??= createAttempts();
   const [pending, setPending] = useState<TenderActionKind>();
@@ -68,13 +70,21 @@ export function useTenderInvitationAction(client: Pick<TenderActions, "reload"> 
     kind: TenderActionKind,
     payload: unknown,
     call: (actionId: string) => Promise<Result>,
-  ): Promise<Result | undefined> {
+    /** Whether the tender shows it: then only the answer was lost. */
+    isDone: (now: TenderInvitation) => boolean,
+  ): Promise<Result | TenderInvitation | undefined> {
     if (!client) return undefined;
     const actionId = attempts.current?.begin(kind, payload) ?? "";
     setPending(kind);
     setFailure(undefined);
+    async function findDone(): Promise<TenderInvitation | undefined> {
+      const now = await client?.read();
+      if (!now || !isDone(now)) return undefined;
+      client?.reload();
+      return now;
+    }
     try {
-      const result = await call(actionId);
+      const result = await sendChange(() => call(actionId), findDone, { readAfter: "every" });
       attempts.current?.end();
       return result;
     } catch (error) {

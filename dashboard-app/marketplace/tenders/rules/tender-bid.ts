@@ -1,6 +1,7 @@
 import type { MessageInitShape } from "@bufbuild/protobuf";
 import { Code, ConnectError } from "@connectrpc/connect";
 import { parseMoneyInput } from "#app/runtime";
+import { shows } from "#app/runtime/changes";
 import { changedFields, laidOver } from "#app/runtime/records";
 import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
 import {
@@ -154,6 +155,15 @@ export function buildTenderBids(
   }
   if (invalidLotIds.length > 0) return { invalidLotIds };
   return bids.length > 0 ? { bids } : { invalidLotIds: open.slice(0, 1).map(({ id }) => id) };
+}
+
+/** Whether these are the bids that stand, and no others. */
+export function areBidsStanding(
+  invitation: TenderInvitation,
+  bids: readonly MessageInitShape<typeof TenderBidInputSchema>[],
+): boolean {
+  const offered = invitation.lots.filter((lot) => isLotOpenForPrice(lot) && ownStandingBid(invitation, lot.id));
+  return offered.length === bids.length && bids.every((bid) => shows(ownStandingBid(invitation, bid.lotId ?? ""), bid));
 }
 
 /** What a bid says beyond the usual. */
