@@ -29,6 +29,16 @@ it("keeps a partner with its people and places, and who may book the fleet", asy
   expect(place?.accountId).toBe(account?.id);
   expect(store.crmAddresses.get(place?.addressId ?? "")?.formattedAddress).toBe("Hafenstraße 4, Köln");
 
+  await page.getByRole("tab", { name: "Places" }).click();
+  await page.getByRole("cell", { name: "Hafenstraße 4" }).click();
+  await page.getByRole("combobox", { name: "Country" }).click();
+  await page.getByRole("option", { name: "Austria" }).click();
+  await press(page, "Save");
+  await page.getByLabel("Name of the place").waitFor({ state: "detached" });
+  // It no longer lies where the street of that name in Cologne does.
+  expect(store.crmAddresses.get(place?.addressId ?? "")).toMatchObject({ country: "AT", latitude: 0 });
+
+  await page.getByRole("tab", { name: "Business partners" }).click();
   await page.getByRole("searchbox", { name: "Search CRM" }).fill("bergmann");
   await page.getByRole("row", { name: /Kaffee Kranz/ }).waitFor({ state: "detached" });
   await press(page, "Block");

@@ -73,12 +73,7 @@ export function CrmAddressFields({ values, onChange, systemData = true }: CrmFor
           />
           <SelectFieldShell id={`${id}-country`} label={t("country")} className="sm:col-span-2">
             {(control) => (
-              <CountrySelect
-                {...control}
-                size="sm"
-                value={values.country}
-                onChange={(country) => onChange({ country })}
-              />
+              <CountrySelect {...control} size="sm" value={values.country} onChange={(country) => write({ country })} />
             )}
           </SelectFieldShell>
         </div>
