@@ -1,4 +1,5 @@
 export { useUnsavedChanges } from "#ui/overlays";
+export { DeclineDialog } from "./decline-dialog";
 export * from "./editor-dialog";
 export * from "./editor-drawer";
 export * from "./fleet-operations-save-bar";

@@ -6,11 +6,11 @@ import { carrierAnswerRequest, carrierEngagementState } from "#app/orders/carrie
 import { orderTransport } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
 import { isGone } from "#app/runtime/queries";
+import { DeclineDialog } from "#app/runtime/records";
 import { type Order, OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { toast } from "#ui/toast";
-import { PartnerOfferDeclineDialog } from "./partner-offer-decline-dialog";
 
 const orderService = createClient(OrderService, orderTransport);
 
@@ -60,6 +60,7 @@ export function PartnerOfferAnswer({ order, onAnswered }: PartnerOfferAnswerProp
       onAnswered(code === Code.NotFound);
     },
   });
+  const contractorName = order.carrierEngagement?.contractorName;
   return (
     <div className="flex gap-2">
       <Button size="chat" disabled={isPending} onClick={() => answer({ decision: "accept" })}>
@@ -68,10 +69,14 @@ export function PartnerOfferAnswer({ order, onAnswered }: PartnerOfferAnswerProp
       <Button size="chat" variant="ghost" disabled={isPending} onClick={() => setIsDeclining(true)}>
         {t("decline")}
       </Button>
-      <PartnerOfferDeclineDialog
+      <DeclineDialog
         open={isDeclining}
-        contractorName={order.carrierEngagement?.contractorName ?? ""}
-        isDeclining={isPending}
+        title={t("decline")}
+        description={contractorName && t("from", { name: contractorName })}
+        reasonLabel={t("declineReason")}
+        confirmLabel={t("decline")}
+        cancelLabel={t("cancel")}
+        isBusy={isPending}
         onDecline={(declineReason) => answer({ decision: "decline", declineReason })}
         onClose={() => setIsDeclining(false)}
       />
