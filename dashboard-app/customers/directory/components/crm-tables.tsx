@@ -1,5 +1,6 @@
 import { useFleetCrmActivities, type useFleetCrmDirectory } from "#app/fleet/partners";
 import type { FleetCustomerLinkView } from "#app/order-creation/fleet-links";
+import { formatPhoneNumber } from "#app/runtime/phones";
 import type { CrmAccount, CrmActivity, CrmContact, CrmPlace } from "#sdk/gen/crm/v1/crm_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, Button } from "#ui/foundation";
@@ -137,7 +138,7 @@ export function CrmContactsTable({ directory, search, onOpen, onArchive }: CrmTa
       nameOf={({ name }) => name}
       search={search}
       textOf={({ name, role, phone, email, accountId }) =>
-        [name, role, phone, email, accountName(accountId)].join("\n")
+        [name, role, phone, formatPhoneNumber(phone), email, accountName(accountId)].join("\n")
       }
       getId={({ id }) => id}
       onOpen={(contact) => onOpen(recordOf(contact))}
@@ -154,7 +155,12 @@ export function CrmContactsTable({ directory, search, onOpen, onArchive }: CrmTa
           cell: ({ accountId }) => accountName(accountId) || MISSING,
         },
         { id: "role", ...WIDE_ONLY, header: t("columns.role"), cell: ({ role }) => role || MISSING },
-        { id: "phone", header: t("contactFields.phone"), cell: ({ phone }) => phone || MISSING },
+        {
+          id: "phone",
+          header: t("contactFields.phone"),
+          className: "whitespace-nowrap",
+          cell: ({ phone }) => formatPhoneNumber(phone) || MISSING,
+        },
         {
           id: "status",
           ...WIDE_ONLY,
