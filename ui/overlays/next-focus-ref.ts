@@ -1,3 +1,5 @@
+import { nextPlace } from "./next-place";
+
 const CONTROLS = "a[href], button, input, select, textarea, [tabindex='0']";
 const OVERLAYS = "[role=dialog], [role=alertdialog], [role=menu]";
 
@@ -40,7 +42,7 @@ export function nextFocusRef(element: HTMLElement | null): (() => void) | undefi
         control: HTMLElement;
         name: string | null;
         entry: number;
-        before: Element[];
+        children: Element[];
         place: number;
         position: string | null | undefined;
       }
@@ -55,17 +57,14 @@ export function nextFocusRef(element: HTMLElement | null): (() => void) | undefi
     const children = [...list.children];
     const entry = children.findIndex((child) => child.contains(control));
     const place = controlsIn(children[entry]).indexOf(control);
-    const before = children.slice(0, entry);
-    last = { control, name: nameOf(control), entry, before, place, position: positionOf(children[entry]) };
+    last = { control, name: nameOf(control), entry, children, place, position: positionOf(children[entry]) };
   }
 
   function goOn(): void {
     if (!last || last.control.isConnected || isInOverlay()) return;
     const { name, place, position } = last;
     const children = [...list.children];
-    // Others may have come or gone before it in the same moment.
-    const neighbour = last.before.findLast((child) => child.parentNode === list);
-    const entry = neighbour ? children.indexOf(neighbour) + 1 : last.entry;
+    const entry = nextPlace(last.children, last.entry, children);
     last = undefined;
     // It has only been scrolled out of sight.
     if (position && !children.some((child) => positionOf(child) === position)) return;
