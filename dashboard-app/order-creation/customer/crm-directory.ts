@@ -5,6 +5,7 @@ import { keepPreviousData, useQueryClient } from "@tanstack/react-query";
 import { useRef } from "react";
 import { useFleetCrmMutations } from "#app/fleet/partners";
 import { crmTransport as transport, useDebouncedValue } from "#app/runtime";
+import { unlessSilent } from "#app/runtime/changes";
 import {
   AddressValidationStatus,
   CrmAccountSchema,
@@ -118,22 +119,32 @@ function useDirectoryAdditions(organizationId: string) {
   };
 }
 
-/** Reads the directory anew wherever it shows. */
+/** Reads the directory anew wherever it shows, also after a failure: what was added before stays. */
 function useDirectoryReload() {
   const queryClient = useQueryClient();
   const queryKey = createConnectQueryKey({ schema: CrmService, transport, cardinality: undefined });
-  return () => queryClient.invalidateQueries({ queryKey });
+  return async <Added>(add: () => Promise<Added>): Promise<Added> => {
+    let failure: unknown;
+    try {
+      return await add();
+    } catch (error) {
+      failure = error;
+      throw error;
+    } finally {
+      await unlessSilent(failure, queryClient.invalidateQueries({ queryKey }));
+    }
+  };
 }
 
 /** Adds a business partner and, where one is named, the person to ask there. */
 export function useCreateCrmParty(organizationId: string) {
-  const reload = useDirectoryReload();
+  const reloadAfter = useDirectoryReload();
   const { addAccount, addContact } = useDirectoryAdditions(organizationId);
 
   return async ({ name, type, contact, account: known }: NewCrmParty): Promise<CrmPartyHit> => {
     const displayName = name.trim();
     const [person, phone, email] = [contact.name.trim(), contact.phone.trim(), contact.email.trim()];
-    try {
+    return reloadAfter(async () => {
       const account = known ?? (await addAccount(displayName, type));
       if (person || phone || email) {
         const added = await addContact({
@@ -146,10 +157,7 @@ export function useCreateCrmParty(organizationId: string) {
         if (known) return { kind: "contact", id: added.id, title: added.name, subtitle: known.displayName };
       }
       return { kind: "account", id: account.id, title: account.displayName, subtitle: "" };
-    } finally {
-      // What was added before a failure stays.
-      await reload();
-    }
+    });
   };
 }
 
@@ -166,7 +174,7 @@ export type StopToSave = {
 
 /** Keeps a stop in the directory, so that the next order finds it there. Gives the records that it has then. */
 export function useSaveStopToCrm(organizationId: string) {
-  const reload = useDirectoryReload();
+  const reloadAfter = useDirectoryReload();
   const { addAccount, addContact, addAddress, addPlace } = useDirectoryAdditions(organizationId);
 
   /** The customer of that name; a new one when nobody has it. */
@@ -179,7 +187,7 @@ export function useSaveStopToCrm(organizationId: string) {
 
   return async ({ crm: records, company, contact, place, isPickup }: StopToSave): Promise<StopCrmContext> => {
     const [companyName, person] = [company.trim(), contact.name.trim()];
-    try {
+    return reloadAfter(async () => {
       const account = records.crmAccountId
         ? { id: records.crmAccountId, displayName: records.crmAccountDisplayName ?? "" }
         : await accountOf(companyName, person);
@@ -211,9 +219,6 @@ export function useSaveStopToCrm(organizationId: string) {
         crmPlaceLabel: saved.label,
         crmAddressId: address.id,
       };
-    } finally {
-      // What was added before a failure stays.
-      await reload();
-    }
+    });
   };
 }

@@ -50,7 +50,7 @@ export function useChange<Variables = void, Answer = unknown, Found = Answer>({
 }
 
 /** Where the platform stays silent, nobody waits at his button for what the screen reads after the failure. */
-function unlessSilent(failure: unknown, reading: unknown): unknown {
+export function unlessSilent(failure: unknown, reading: unknown): unknown {
   if (!isTimeUp(failure)) return reading;
   Promise.resolve(reading).catch(() => {});
   return undefined;

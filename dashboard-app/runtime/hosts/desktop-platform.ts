@@ -66,7 +66,8 @@ export function createDesktopPlatform({
     const event = isOwned ? { ...hostEvent, navigationOwnedByCaller: true } : hostEvent;
     transitions.enqueue(event).catch((error) => recover(error, event.epoch));
   });
-  globalThis.window?.addEventListener("pagehide", stopFollowing, { once: true });
+  // An event can't go over the bridge.
+  globalThis.window?.addEventListener("pagehide", () => stopFollowing(), { once: true });
   // The first request then finds the session known.
   storage.observeSessionEpoch().catch(() => {});
 

@@ -2,7 +2,7 @@ import { equals } from "@bufbuild/protobuf";
 import { useQueryClient } from "@tanstack/react-query";
 import { useMemo, useRef, useState } from "react";
 import { DISPLAY_TIME_ZONE, todayDateKey } from "#app/runtime";
-import { useChange } from "#app/runtime/changes";
+import { unlessSilent, useChange } from "#app/runtime/changes";
 import { isVersionConflict, readAnew } from "#app/runtime/records";
 import {
   type FleetInvoice,
@@ -97,14 +97,16 @@ export function useInvoiceEditor({ organizationId, invoice, settings }: EditorIn
   async function run<Result>(name: EditorTask, work: () => Promise<Result>): Promise<Result | undefined> {
     setTask(name);
     setError(undefined);
+    let failure: unknown;
     try {
       return await work();
-    } catch (failure) {
+    } catch (thrown) {
+      failure = thrown;
       if (isVersionConflict(failure)) await goOn();
       setError(failure);
       return undefined;
     } finally {
-      await invalidate();
+      await unlessSilent(failure, invalidate());
       setTask(null);
     }
   }

@@ -7,7 +7,7 @@ import { connectedPartnerCarrier } from "#app/dispatch/subcontractors";
 import { invalidateFleetCrmQueries } from "#app/fleet/partners";
 import { buildPlatformDashboardUrl } from "#app/runtime";
 import { trackEvent } from "#app/runtime/analytics";
-import { useChange } from "#app/runtime/changes";
+import { unlessSilent, useChange } from "#app/runtime/changes";
 import { type CrmAccount, PartnerLinkStatus } from "#sdk/gen/crm/v1/crm_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
@@ -56,6 +56,16 @@ export function useAccountPartner(
     if (now) onChanged(now);
   }
 
+  /** The partner may have accepted meanwhile: then there is nothing to try again. */
+  async function takeBackIfDone(failure: ActionFailure, notice: string): Promise<void> {
+    const now = await readAccountPartner({ organizationId, accountId }, () => true).catch(() => undefined);
+    if (!now) return;
+    show(now);
+    const state = now.account?.partnerLink?.state;
+    const isDone = failure === "disconnectFailed" ? !state : state === PartnerLinkStatus.CONNECTED;
+    if (isDone) toast.dismiss(notice);
+  }
+
   async function run<Answer extends { account?: CrmAccount | undefined }>(
     call: () => Promise<Answer>,
     failure: ActionFailure,
@@ -69,13 +79,7 @@ export function useAccountPartner(
     } catch (error) {
       const isLimited = ConnectError.from(error).code === Code.ResourceExhausted;
       const notice = toast.error(t(isLimited ? "inviteLimit" : failure));
-      // The partner may have accepted meanwhile: then there is nothing to try again.
-      const now = await readAccountPartner({ organizationId, accountId }, () => true).catch(() => undefined);
-      if (!now) return undefined;
-      show(now);
-      const state = now.account?.partnerLink?.state;
-      const isDone = failure === "disconnectFailed" ? !state : state === PartnerLinkStatus.CONNECTED;
-      if (isDone) toast.dismiss(notice);
+      await unlessSilent(error, takeBackIfDone(failure, notice));
       return undefined;
     } finally {
       setBusy(false);

@@ -3,6 +3,7 @@ import { useRef, useState } from "react";
 import { useCustomerShortName } from "#app/order-creation/customer";
 import { syncOrderAfterMutation } from "#app/orders";
 import { DISPLAY_TIME_ZONE, formatZonedLocalDateTime, zonedLocalToUtc } from "#app/runtime";
+import { unlessSilent } from "#app/runtime/changes";
 import type { Order, OrderRouteProgress } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { buildOrderDetailsUpdate, orderEditErrorCode } from "../rules/order-details-update";
@@ -95,18 +96,20 @@ export function useOrderEdit({ order, routeProgress, stopActivitiesEnabled, onSa
   async function store(): Promise<Order | undefined> {
     const { stops, routeDirty } = route;
     let current = order;
-    const fail = async (text: string | undefined, isReloaded: boolean) => {
+    const fail = async (error: unknown, text: string | undefined, isReloaded: boolean) => {
       setProblem(text);
-      if (isReloaded || current !== order) await syncOrderAfterMutation({ queryClient, orderId: order.id });
+      if (isReloaded || current !== order) {
+        await unlessSilent(error, syncOrderAfterMutation({ queryClient, orderId: order.id }));
+      }
       return undefined;
     };
 
     if (routeDirty) {
       try {
         current = (await route.apply()) ?? current;
-      } catch {
+      } catch (error) {
         // The route says itself what is wrong with it.
-        return fail(undefined, true);
+        return fail(error, undefined, true);
       }
     }
     const details = rebaseOrderEditValues(order, current, values);
@@ -127,13 +130,13 @@ export function useOrderEdit({ order, routeProgress, stopActivitiesEnabled, onSa
       }
     } catch (error) {
       const code = orderEditErrorCode(error);
-      return fail(t(code), code === "stale");
+      return fail(error, t(code), code === "stale");
     }
     const updates = stopWindowUpdates(current, stops, DISPLAY_TIME_ZONE);
     try {
       if (updates.length > 0) current = (await applyWindows(current, updates)) ?? current;
     } catch (error) {
-      return fail(tWindow(timeWindowErrorKey(error)), true);
+      return fail(error, tWindow(timeWindowErrorKey(error)), true);
     }
     return current;
   }
