@@ -5,3 +5,4 @@ export * from "./has-failed-to-load";
 export * from "./onboarding-status";
 export * from "./query-defaults";
 export * from "./send-change";
+export * from "./use-further-pages";

@@ -1,5 +1,5 @@
 import { useInfiniteQuery, useQuery, useQueryClient } from "@tanstack/react-query";
-import { useCallback, useEffect } from "react";
+import { useCallback } from "react";
 import { useSession } from "#app/runtime";
 import { fleetInvoiceClients } from "./fleet-invoice-clients";
 import { type FleetInvoiceFilter, fleetInvoiceKeys, fleetInvoiceQueries } from "./fleet-invoice-queries";
@@ -36,15 +36,6 @@ export const useFleetInvoiceReminderPreview = (
 
 export const useFleetInvoiceDocument = (organizationId: string, invoiceId: string, isActive?: boolean) =>
   useQuery(queries().document(organizationId, invoiceId, isActive));
-
-type GrowingList = { hasNextPage: boolean; isFetching: boolean; isError: boolean; fetchNextPage: () => unknown };
-
-/** Reads a list on by itself, page after page, for as long as something in it is missed. */
-export function useFurtherPages({ hasNextPage, isFetching, isError, fetchNextPage }: GrowingList, isWanted = true) {
-  useEffect(() => {
-    if (isWanted && hasNextPage && !isFetching && !isError) void fetchNextPage();
-  }, [isWanted, hasNextPage, isFetching, isError, fetchNextPage]);
-}
 
 /** Returns the function that reads everything about a fleet's invoices anew. Call it after each write. */
 export function useInvalidateFleetInvoices(organizationId: string): () => Promise<void> {

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from "react";
 import { formatOrderReference } from "#app/orders";
 import { DashboardLink, useDashboardRouter, useSearchParams } from "#app/runtime";
+import { useFurtherPages } from "#app/runtime/queries";
 import { useUnsavedChanges } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { Checkbox } from "#ui/fields";
@@ -9,12 +10,7 @@ import { DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overl
 import { TABLE_HEAD_ROW_CLASS, Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from "#ui/tables";
 import { InvoiceErrorAlert } from "../components/invoice-error-alert";
 import { fleetInvoiceActions, useFleetInvoiceChange } from "../data/use-fleet-invoice-actions";
-import {
-  useActiveOrganizationId,
-  useFleetInvoiceDryRun,
-  useFleetInvoiceOrders,
-  useFurtherPages,
-} from "../data/use-fleet-invoices";
+import { useActiveOrganizationId, useFleetInvoiceDryRun, useFleetInvoiceOrders } from "../data/use-fleet-invoices";
 import { useInvoiceFormats } from "../data/use-invoice-formats";
 import { issueProblemKey } from "../rules/issue-problems";
 

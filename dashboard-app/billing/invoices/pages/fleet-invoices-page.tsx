@@ -1,7 +1,7 @@
 import { FileText, SearchX } from "lucide-react";
 import { useState } from "react";
 import { DashboardLink, useDashboardLocation, useDashboardRouter, useDebouncedValue } from "#app/runtime";
-import { hasFailedToLoad } from "#app/runtime/queries";
+import { hasFailedToLoad, useFurtherPages } from "#app/runtime/queries";
 import { useTranslations } from "#ui/environment";
 import { Checkbox } from "#ui/fields";
 import { Button, buttonVariants, Spinner } from "#ui/foundation";
@@ -21,12 +21,7 @@ import { FleetInvoiceBulkActions } from "../components/fleet-invoice-bulk-action
 import { FleetInvoiceRow } from "../components/fleet-invoice-row";
 import { FleetInvoicingToggle } from "../components/fleet-invoicing-toggle";
 import { type InvoicesFilter, InvoicesToolbar } from "../components/invoices-toolbar";
-import {
-  useActiveOrganizationId,
-  useFleetInvoiceCustomers,
-  useFleetInvoiceList,
-  useFurtherPages,
-} from "../data/use-fleet-invoices";
+import { useActiveOrganizationId, useFleetInvoiceCustomers, useFleetInvoiceList } from "../data/use-fleet-invoices";
 import { useFleetInvoicing } from "../data/use-fleet-invoicing";
 import { mapFleetInvoiceError } from "../rules/invoice-error";
 import { isPayable } from "../rules/invoice-status";

@@ -10,6 +10,7 @@ import {
   useSession,
   watchGatewayInvalidations,
 } from "#app/runtime";
+import { useFurtherPages } from "#app/runtime/queries";
 import { buildChatInboxTopic } from "#sdk/gateway";
 import { type ListCapturedMarketplaceOrdersResponse, type Order, OrderService } from "#sdk/gen/orders/v1/order_pb";
 
@@ -70,12 +71,10 @@ export function usePrivateCapturedMarketplaceOrders(organizationId: string) {
     };
   }, [organizationId, userId, queryClient, lifecycle]);
 
-  const { data, hasNextPage, isFetching, isError, fetchNextPage } = query;
   // Each offer waits for an answer, so all of them are shown.
-  useEffect(() => {
-    if (hasNextPage && !isFetching && !isError) void fetchNextPage();
-  }, [hasNextPage, isFetching, isError, fetchNextPage]);
+  useFurtherPages(query);
 
+  const { data } = query;
   const offers = useMemo(() => data?.pages.flatMap((page) => page.orders) ?? NO_ORDERS, [data]);
   return { ...query, orders: offers, total: data?.pages[0]?.total ?? 0 };
 }

@@ -2,9 +2,10 @@ import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { createClient } from "@connectrpc/connect";
 import { createConnectQueryKey, useInfiniteQuery, useQuery } from "@connectrpc/connect-query";
 import { useQueryClient } from "@tanstack/react-query";
-import { useEffect, useMemo } from "react";
+import { useMemo } from "react";
 import { vehiclesTransport as transport } from "#app/runtime";
 import { type Change, useChange } from "#app/runtime/changes";
+import { useFurtherPages } from "#app/runtime/queries";
 import {
   FleetEnergyExportFormat,
   type FleetEnergyReportStatus,
@@ -37,11 +38,8 @@ export function useEnergyReports(organizationId: string | null) {
     pageParamKey: "pageToken",
     getNextPageParam: ({ nextPageToken }) => nextPageToken || undefined,
   });
-  const { data, hasNextPage, isFetchingNextPage, isFetchNextPageError, fetchNextPage } = query;
-  const isWaiting = hasNextPage && !isFetchingNextPage && !isFetchNextPageError;
-  useEffect(() => {
-    if (isWaiting) fetchNextPage();
-  }, [isWaiting, fetchNextPage]);
+  useFurtherPages(query);
+  const { data } = query;
   const reports = useMemo(() => data?.pages.flatMap((page) => page.reports.map(toEnergyReport)) ?? [], [data]);
   return { ...query, reports };
 }

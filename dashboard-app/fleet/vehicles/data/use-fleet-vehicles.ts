@@ -1,9 +1,9 @@
 import { createConnectQueryKey, useInfiniteQuery, useQuery } from "@connectrpc/connect-query";
 import { type QueryClient, useQueryClient } from "@tanstack/react-query";
-import { useEffect, useMemo } from "react";
+import { useMemo } from "react";
 import { vehiclesTransport as transport } from "#app/runtime";
 import { type Change, useChange } from "#app/runtime/changes";
-import { fleetGettingStartedQueryKey } from "#app/runtime/queries";
+import { fleetGettingStartedQueryKey, useFurtherPages } from "#app/runtime/queries";
 import {
   FleetVehicleService,
   FleetVehicleStatus,
@@ -59,11 +59,8 @@ export function useFleetVehicles(
 /** All vehicles of a fleet, for screens that choose among them. The pages arrive one after the other. */
 export function useAllFleetVehicles(organizationId: string | null | undefined, enabled = true) {
   const query = useFleetVehicles(organizationId, { pageSize: 100 }, { enabled });
-  const { pages, hasNextPage, isFetchingNextPage, isFetchNextPageError, fetchNextPage } = query;
-  const isWaiting = hasNextPage && !isFetchingNextPage && !isFetchNextPageError;
-  useEffect(() => {
-    if (isWaiting) fetchNextPage();
-  }, [isWaiting, fetchNextPage]);
+  useFurtherPages(query);
+  const { pages } = query;
   const vehicles = useMemo(() => pages.flatMap((page) => page.vehicles), [pages]);
   return { ...query, vehicles };
 }

@@ -1,0 +1,17 @@
+import { useEffect } from "react";
+
+type GrowingList = {
+  hasNextPage: boolean;
+  isFetching: boolean;
+  isError: boolean;
+  fetchNextPage: (options: { cancelRefetch: boolean }) => unknown;
+};
+
+/** Reads a list on by itself, page after page, for as long as something in it is missed. */
+export function useFurtherPages({ hasNextPage, isFetching, isError, fetchNextPage }: GrowingList, isWanted = true) {
+  const isWaiting = isWanted && hasNextPage && !isFetching && !isError;
+  useEffect(() => {
+    // Several places of a screen may show the same list. Each would begin its next page anew.
+    if (isWaiting) void fetchNextPage({ cancelRefetch: false });
+  }, [isWaiting, fetchNextPage]);
+}
