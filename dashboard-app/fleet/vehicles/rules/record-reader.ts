@@ -23,7 +23,7 @@ function toPlain(value: unknown): unknown {
   return Array.isArray(value) ? [...value] : value;
 }
 
-/** Makes the function that reads one kind of message. */
+/** Makes the function that reads one kind of message. Many places of a screen may read the same one: they share the record. */
 export function recordReader<
   Desc extends DescMessage,
   const Empty extends keyof MessageShape<Desc> = never,
@@ -34,7 +34,7 @@ export function recordReader<
 ): (message: MessageShape<Desc>) => PlainRecord<MessageShape<Desc>, Empty | Absent> {
   const empty = new Set<string>(emptyIsNull.map(String));
   const absent = new Set<string>(absentIsNull.map(String));
-  return (message) =>
+  const read = (message: MessageShape<Desc>) =>
     Object.fromEntries(
       fields.map(({ localName }) => {
         const value = toPlain((message as unknown as Record<string, unknown>)[localName]);
@@ -42,4 +42,10 @@ export function recordReader<
         return [localName, isNull ? null : value];
       }),
     ) as PlainRecord<MessageShape<Desc>, Empty | Absent>;
+  const records = new WeakMap<MessageShape<Desc>, ReturnType<typeof read>>();
+  return (message) => {
+    const record = records.get(message) ?? read(message);
+    records.set(message, record);
+    return record;
+  };
 }

@@ -1,4 +1,6 @@
-import { useMemo } from "react";
+import { useQuery } from "@tanstack/react-query";
+import { type FleetDriverList, fleetDriversQueryOptions } from "#app/fleet/drivers";
+import { useAllFleetVehicles } from "#app/fleet/vehicles";
 import { formatTourReference, stripTourPrefix } from "#app/orders";
 import {
   currentTourStop,
@@ -10,7 +12,6 @@ import {
   tourStopTotal,
   useLiveTours,
   useTour,
-  useTourChoices,
   useTourStatusLabel,
 } from "#app/tours";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
@@ -54,17 +55,22 @@ type TourSummaryProps = { tour: Tour; organizationId: string; orders: readonly O
 function TourSummary({ tour, organizationId, orders }: TourSummaryProps) {
   const t = useTranslations("tourSheet");
   const tPosition = useTranslations("fleetDriver.execution.tour");
-  const { drivers, vehicles } = useTourChoices(organizationId);
+  const { vehicles } = useAllFleetVehicles(organizationId);
+  const nameOfDriver = ({ drivers }: FleetDriverList) =>
+    (
+      drivers.find(({ memberId }) => memberId === tour.assignedMemberId) ??
+      drivers.find(({ userId }) => userId === tour.assignedDriverUserId)
+    )?.name;
+  // Drivers report every few seconds, which nothing here depends on.
+  const { data: driverName } = useQuery({
+    ...fleetDriversQueryOptions(organizationId),
+    select: nameOfDriver,
+    meta: { silent: true },
+  });
   const { badgeClass, progressClass, stage, state } = tourPresentation(tour);
   const statusLabel = useTourStatusLabel(tour);
   const current = state.kind === "in_progress" ? currentTourStop(tour) : undefined;
   const position = current && tourStopPosition(tour, current.stopId);
-  const driver = useMemo(
-    () =>
-      drivers.find(({ memberId }) => memberId === tour.assignedMemberId) ??
-      drivers.find(({ userId }) => userId === tour.assignedDriverUserId),
-    [drivers, tour.assignedMemberId, tour.assignedDriverUserId],
-  );
   const vehicle = vehicles.find(({ id }) => id === tour.assignedFleetVehicleId);
   const plate =
     vehicle?.licensePlate ||
@@ -74,7 +80,7 @@ function TourSummary({ tour, organizationId, orders }: TourSummaryProps) {
     ...(position
       ? [tPosition("position", position)]
       : [t("stopCount", { count: tourStopTotal(tour) }), t("orderCount", { count: tourOrderIds(tour).length })]),
-    driver?.name,
+    driverName,
     plate,
   ];
   return (
