@@ -1,5 +1,8 @@
+import { createClient } from "@connectrpc/connect";
 import { expect, it } from "vitest";
-import { goTo, openDashboard } from "../support";
+import { transportFor } from "#platform";
+import { CrmService } from "#sdk/gen/crm/v1/crm_pb";
+import { expectFocus, goTo, openDashboard } from "../support";
 
 it("connects a fleet with partners, delivery notes and customers' emails", async () => {
   const { page, platform } = await openDashboard({ signedInAs: "sabine.kessler@trovela.example" });
@@ -19,6 +22,14 @@ it("connects a fleet with partners, delivery notes and customers' emails", async
   await partner.getByRole("button", { name: "Copied" }).waitFor();
   await partner.getByRole("button", { name: "Withdraw" }).press("Enter");
   await page.getByText("Invitation withdrawn").waitFor();
+  // Whoever has just taken up his invitation stays connected.
+  await partner.getByRole("button", { name: "Invite", disabled: false }).press("Enter");
+  const mail = await partner.getByRole("link", { name: "Email" }).getAttribute("href");
+  const token = /partner-invite\/([\w-]+)/.exec(decodeURIComponent(mail ?? ""))?.[1] ?? "";
+  const invited = createClient(CrmService, await transportFor(platform, "holger.lahn@trovela.example"));
+  await invited.acceptAccountPartnerInvite({ organizationId: "org-lahn", token });
+  await partner.getByRole("button", { name: "Withdraw" }).press("Enter");
+  await expectFocus(partner.getByRole("button", { name: "Disconnect" }));
   await page.keyboard.press("Escape");
 
   // A delivery note is found and tied to the order.

@@ -6,6 +6,7 @@ import type { CrmAccount } from "#sdk/gen/crm/v1/crm_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, Button, buttonVariants, Spinner } from "#ui/foundation";
 import { Avatar, AvatarFallback, AvatarImage, initials, WhatsAppIcon } from "#ui/media";
+import { nextFocusRef } from "#ui/overlays";
 import { useAccountPartner } from "../data/use-account-partner";
 
 type CrmAccountPartnerSectionProps = {
@@ -25,7 +26,11 @@ export function CrmAccountPartnerSection({ organizationId, account, onChanged }:
   const until = expiresAt && dateFormats(locale).date(expiresAt);
   const action = { type: "button", variant: "outline", size: "chat", disabled: isBusy } as const;
   return (
-    <section aria-label={t("title")} className="flex flex-col gap-3 border-trovela-creme border-t pt-5 text-sm">
+    <section
+      ref={nextFocusRef}
+      aria-label={t("title")}
+      className="flex flex-col gap-3 border-trovela-creme border-t pt-5 text-sm"
+    >
       {partner ? (
         <div className="flex items-center gap-3">
           <Avatar className="size-10">

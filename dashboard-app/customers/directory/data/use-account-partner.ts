@@ -18,6 +18,8 @@ import {
   readAccountPartner,
 } from "./account-partner";
 
+const isConnected = (link: CrmAccount["partnerLink"]) => link?.state === PartnerLinkStatus.CONNECTED;
+
 type ActionFailure = "inviteFailed" | "disconnectFailed" | "connectFailed";
 
 /** The link between a business partner and his own organization, and what the fleet does about it. */
@@ -61,8 +63,8 @@ export function useAccountPartner(
     const now = await readAccountPartner({ organizationId, accountId }, () => true).catch(() => undefined);
     if (!now) return;
     show(now);
-    const state = now.account?.partnerLink?.state;
-    const isDone = failure === "disconnectFailed" ? !state : state === PartnerLinkStatus.CONNECTED;
+    const held = now.account?.partnerLink;
+    const isDone = failure === "disconnectFailed" ? !held?.state : isConnected(held);
     if (isDone) toast.dismiss(notice);
   }
 
@@ -96,9 +98,14 @@ export function useAccountPartner(
   const partner = connectedPartnerCarrier({ partnerLink: link });
 
   async function disconnect(): Promise<void> {
-    const answer = await run(() => endLink({ organizationId, accountId }), "disconnectFailed");
+    const answer = await run(async () => {
+      // Whoever has taken up his invitation meanwhile stays connected, and is shown here.
+      const joined = !partner && (await readAccountPartner({ organizationId, accountId }, isConnected));
+      return joined || endLink({ organizationId, accountId });
+    }, "disconnectFailed");
     if (!answer) return;
     setShareLink("");
+    if (isConnected(answer.account?.partnerLink)) return;
     if (!partner) {
       toast.success(t("withdrawn"));
       return;
