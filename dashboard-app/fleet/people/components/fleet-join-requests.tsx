@@ -74,9 +74,11 @@ function WaitingPeople({
     send: ({ request, decision }: Decision) =>
       decideAccessRequest(request.id, decision).then(() => ({ isMember: decision === "approve" })),
     // Who no longer waits was let in or turned away, perhaps by a colleague.
-    async ifUnanswered({ request }) {
+    async ifUnanswered({ request, decision }) {
       const isWaiting = (await listAccessRequestsForReview()).some(({ id }) => id === request.id);
-      return isWaiting ? undefined : { isMember: await hasJoined(organizationId, request) };
+      if (isWaiting) return undefined;
+      const isMember = await hasJoined(organizationId, request);
+      return isMember || decision === "reject" ? { isMember } : undefined;
     },
     onSuccess({ isMember }, { request }) {
       setDecided((before) => [...before, request.id]);
@@ -84,12 +86,14 @@ function WaitingPeople({
         setJoined((before) => [...before, { id: request.id, name: nameOf(request) }]);
         onApproved?.();
       }
-      queryClient.invalidateQueries({ queryKey: membershipAccessRequestsQueryKey(organizationId) });
-      queryClient.invalidateQueries({ queryKey: fleetGettingStartedQueryKey(organizationId) });
     },
     onError(error) {
       const isFull = error instanceof DashboardApiError && error.code === "driver_limit";
       toast.error(t(isFull ? "driverLimit" : "decisionFailed"));
+    },
+    onSettled() {
+      queryClient.invalidateQueries({ queryKey: membershipAccessRequestsQueryKey(organizationId) });
+      queryClient.invalidateQueries({ queryKey: fleetGettingStartedQueryKey(organizationId) });
     },
   });
 
