@@ -25,8 +25,9 @@ function controlsAround(list: HTMLElement): HTMLElement[] {
   return [...controls.slice(after), ...controls.slice(0, after).reverse()];
 }
 
-const isPressable = (control: HTMLElement) =>
-  control.isConnected && control.tabIndex >= 0 && !control.matches(":disabled") && control.checkVisibility();
+const canFocus = (control: HTMLElement) =>
+  !control.matches(":disabled") && control.checkVisibility({ visibilityProperty: true });
+const isPressable = (control: HTMLElement) => control.isConnected && control.tabIndex >= 0 && canFocus(control);
 
 /**
  * For a list that is worked through entry by entry. When the control that was pressed is gone, by itself or once the overlay
@@ -71,9 +72,12 @@ export function nextFocusRef(element: HTMLElement | null): (() => void) | undefi
     const entries = children.map(controlsIn);
     const following = entries.slice(entry).flat();
     const nearest = following.length > 0 ? following : entries.flat().reverse();
-    const alike = nearest.find((one) => nameOf(one) === name);
+    const counterpart = (entries[entry] ?? entries.at(-1))?.[place];
     const next =
-      alike ?? (entries[entry] ?? entries.at(-1))?.[place] ?? nearest[0] ?? controlsAround(list).find(isPressable);
+      nearest.find((one) => nameOf(one) === name && canFocus(one)) ??
+      (counterpart && canFocus(counterpart) ? counterpart : undefined) ??
+      nearest.find(isPressable) ??
+      controlsAround(list).find(isPressable);
     next?.focus({ preventScroll: true });
     // A dialog around the list then takes the focus itself, in the next frame once more.
     const keep = () => document.activeElement?.contains(list) && next?.focus({ preventScroll: true });

@@ -2,6 +2,7 @@ import { FileText, Image, X } from "lucide-react";
 import { useTranslations } from "#ui/environment";
 import { FileDropZone } from "#ui/fields";
 import { Button } from "#ui/foundation";
+import { nextFocusRef } from "#ui/overlays";
 import type { ListedAttachment } from "../rules/attachment-selection";
 import {
   isImageAttachment,
@@ -36,7 +37,7 @@ export function AttachmentDropZone({ inputId, items, onAdd, onRemove, disabled =
           <p className="text-trovela-grey tabular-nums">
             {t("count", { count: items.length })} / {ORDER_DOCUMENT_ATTACHMENT_MAX_COUNT}
           </p>
-          <ul className="thin-scrollbar max-h-56 overflow-y-auto rounded-lg border [&>*+*]:border-t">
+          <ul ref={nextFocusRef} className="thin-scrollbar max-h-56 overflow-y-auto rounded-lg border [&>*+*]:border-t">
             {items.map((item, index) => {
               const Icon = isImageAttachment(item) ? Image : FileText;
               const { name, lastModified, size } = item.file;

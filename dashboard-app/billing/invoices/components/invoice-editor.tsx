@@ -14,7 +14,7 @@ import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { DateField } from "#ui/fields";
 import { Badge, Button, Spinner } from "#ui/foundation";
-import { ConfirmDialog, DrawerPanelHeader } from "#ui/overlays";
+import { ConfirmDialog, DrawerPanelHeader, nextFocusRef } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { type InvoiceEditor, useInvoiceEditor } from "../data/use-invoice-editor";
 import { useInvoiceFormats } from "../data/use-invoice-formats";
@@ -275,19 +275,19 @@ function InvoiceLines({ editor }: SectionProps) {
   const t = useTranslations("fleetInvoices.editor");
   const { money } = useInvoiceFormats();
   const { lines, totals } = editor;
-  const list = useRef<HTMLUListElement>(null);
+  const section = useRef<HTMLElement>(null);
   const isAdded = useRef(false);
   useEffect(() => {
     if (!isAdded.current) return;
     isAdded.current = false;
-    list.current?.querySelector<HTMLElement>("li:last-child textarea")?.focus();
+    section.current?.querySelector<HTMLElement>("li:last-child textarea")?.focus();
   });
   const netOf = (index: number) => {
     const amounts = totals.totals?.lines[index];
     return amounts ? money(amounts.net, editor.draft.currency) : "—";
   };
   return (
-    <section className="flex flex-col gap-2">
+    <section ref={section} className="flex flex-col gap-2">
       <div aria-hidden="true" className={`${LINE_GRID} text-trovela-grey text-xs max-sm:hidden`}>
         <span className="ps-1">{t("description")}</span>
         <span className="text-end">{t("quantity")}</span>
@@ -295,7 +295,7 @@ function InvoiceLines({ editor }: SectionProps) {
         <span>{t("vat")}</span>
         <span className="text-end">{t("net")}</span>
       </div>
-      <ul ref={list} className="flex flex-col gap-2">
+      <ul ref={nextFocusRef} className="flex flex-col gap-2">
         {lines.map(({ key, line }, index) => (
           <InvoiceLineRow
             key={key}

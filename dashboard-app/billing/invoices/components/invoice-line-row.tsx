@@ -85,15 +85,17 @@ export function InvoiceLineRow({ line, number, net, onChange, onRemove }: Invoic
           }}
         />
         <span className="text-end font-semibold text-sm tabular-nums">{net}</span>
-        <Button
-          variant="ghost"
-          size="icon"
-          className={cn("size-8", !onRemove && "invisible")}
-          aria-label={t("removeLine", { number })}
-          onClick={onRemove}
-        >
-          <X aria-hidden="true" />
-        </Button>
+        {onRemove && (
+          <Button
+            variant="ghost"
+            size="icon"
+            className="size-8"
+            aria-label={t("removeLine", { number })}
+            onClick={onRemove}
+          >
+            <X aria-hidden="true" />
+          </Button>
+        )}
       </div>
       {choice === "exempt" && (
         <input

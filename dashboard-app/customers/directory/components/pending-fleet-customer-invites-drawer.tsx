@@ -3,7 +3,7 @@ import type { FleetCustomerLinkView } from "#app/order-creation/fleet-links";
 import { useDateFormats } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
-import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelHeader } from "#ui/overlays";
+import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelHeader, nextFocusRef } from "#ui/overlays";
 
 type PendingFleetCustomerInvitesDrawerProps = {
   open: boolean;
@@ -36,7 +36,7 @@ export function PendingFleetCustomerInvitesDrawer({
           {invites.length === 0 ? (
             <p className="text-trovela-grey">{t("pendingInvitesEmpty")}</p>
           ) : (
-            <ul className="flex flex-col divide-y divide-trovela-creme">
+            <ul ref={nextFocusRef} className="flex flex-col divide-y divide-trovela-creme">
               {invites.map((link) => (
                 <li key={link.id} className="flex items-center gap-3 py-3">
                   <Mail aria-hidden="true" className="size-4 shrink-0 text-trovela-grey" />

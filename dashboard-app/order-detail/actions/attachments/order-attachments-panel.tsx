@@ -12,7 +12,7 @@ import {
 import { type OrderDocumentAttachment, OrderDocumentAttachmentKind } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
-import { ConfirmDialog } from "#ui/overlays";
+import { ConfirmDialog, nextFocusRef } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { AddAttachmentsDialog } from "./add-attachments-dialog";
 import { useOrderAttachments } from "./use-order-attachments";
@@ -98,7 +98,7 @@ export function OrderAttachmentsPanel({
         </p>
       )}
       {shown.length > 0 && (
-        <ul className="w-full rounded-lg border [&>*+*]:border-t">
+        <ul ref={nextFocusRef} className="w-full rounded-lg border [&>*+*]:border-t">
           {shown.map((attachment) => (
             <AttachmentRow
               key={attachment.id}

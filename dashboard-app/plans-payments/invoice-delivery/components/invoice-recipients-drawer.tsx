@@ -12,6 +12,7 @@ import {
   DrawerPanelBody,
   DrawerPanelFooter,
   DrawerPanelHeader,
+  nextFocusRef,
 } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { useChangeInvoiceRecipients, useInvoiceRecipients } from "../data/use-invoice-recipients";
@@ -119,7 +120,7 @@ function RecipientsPanel({ organizationId, fallbackAddress }: RecipientsPanelPro
           </p>
         )}
         {recipients.data && recipients.data.length > 0 && (
-          <ul className="text-sm [&>*+*]:border-trovela-creme [&>*+*]:border-t">
+          <ul ref={nextFocusRef} className="text-sm [&>*+*]:border-trovela-creme [&>*+*]:border-t">
             {recipients.data.map((recipient) => (
               <li key={recipient.id} className="flex items-center justify-between gap-3 py-2">
                 <span className="min-w-0 truncate">{recipient.maskedAddress}</span>

@@ -3,6 +3,7 @@ import { type ClipboardEvent, type DragEvent, type KeyboardEvent, type ReactNode
 import type { ChatAttachmentQueueItem } from "#app/support-chat/attachments";
 import { useTranslations } from "#ui/environment";
 import { Button, cn, Spinner } from "#ui/foundation";
+import { nextFocusRef } from "#ui/overlays";
 
 export type InboxComposerProps = {
   value: string;
@@ -93,7 +94,7 @@ export function InboxComposer({
       >
         {isDropTarget && <p className="px-3 py-2 text-sm text-trovela-grey">{t("dropHere")}</p>}
         {attachments.length > 0 && (
-          <ul className="flex flex-wrap gap-2 p-2">
+          <ul ref={nextFocusRef} className="flex flex-wrap gap-2 p-2">
             {attachments.map((item) => (
               <QueuedAttachment
                 key={item.id}

@@ -11,7 +11,7 @@ import { useTranslations } from "#ui/environment";
 import { PhoneField } from "#ui/fields";
 import { Button, Spinner } from "#ui/foundation";
 import { QrCode } from "#ui/media";
-import { ConfirmDialog } from "#ui/overlays";
+import { ConfirmDialog, nextFocusRef } from "#ui/overlays";
 import {
   ConsignmentCopyButton,
   ConsignmentDialog,
@@ -132,7 +132,7 @@ export function ShareCopyDialog({ client, note, grants, mayRevoke, onClose, onCh
         </form>
       )}
       {ordered.length > 0 && (
-        <ul className="flex flex-col divide-y border-t text-sm">
+        <ul ref={nextFocusRef} className="flex flex-col divide-y border-t text-sm">
           {ordered.map((grant) => (
             <GrantRow key={grant.inviteId} {...{ client, consignmentId, grant, mayRevoke }} onRevoked={onChanged} />
           ))}

@@ -3,6 +3,7 @@ import { useState } from "react";
 import { DashboardLink, useDashboardLocation } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
+import { nextFocusRef } from "#ui/overlays";
 import { NEXT_STEP_GROUPS, type NextStepItem } from "../rules/next-steps";
 
 /** How many steps show before somebody asks for all of them. */
@@ -35,7 +36,7 @@ export function NextStepList({ items, onOpenCard, onNavigate, onDismiss }: NextS
         return (
           <section key={group} aria-label={t(`groups.${group}`)}>
             <h3 className="px-3 pb-1 font-semibold text-caps text-trovela-grey uppercase">{t(`groups.${group}`)}</h3>
-            <ul>
+            <ul ref={nextFocusRef}>
               {own.map((item) => {
                 const title = tSteps(`${item.id}.title`);
                 const content = (
