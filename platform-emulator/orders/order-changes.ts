@@ -118,7 +118,7 @@ export function publishOrder(backend: Backend, order: Order): void {
   for (const organizationId of followersOf(order)) {
     events.publish(buildOrderTopic(organizationId, order.id), payload);
     if (!isPublic) events.publish(buildDispatchQueueTopic(organizationId), payload);
-    if (order.origin === OrderOrigin.FLEET_INTERNAL) {
+    if (order.origin !== OrderOrigin.MARKETPLACE) {
       events.publish(buildFleetInternalOrdersTopic(organizationId), payload);
     }
   }
