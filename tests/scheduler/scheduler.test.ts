@@ -83,7 +83,7 @@ it("moves an order to another driver and time, makes it longer, and takes both b
   for (const window of [page, colleague]) {
     await window.getByRole("button", { name: new RegExp(`^${reference}`) }).press("Enter");
   }
-  const [card, other] = [page, colleague].map((window) => window.getByRole("dialog", { name: reference }));
+  const [card, other] = [page, colleague].map((window) => window.getByRole("dialog", { name: reference, exact: true }));
   if (!card || !other) throw new Error("Both have a card");
   await choose(card.getByRole("combobox", { name: "Duration" }), "3 hr", "keyboard");
   await other.getByRole("combobox", { name: "Time" }).fill("15:00");
@@ -93,10 +93,13 @@ it("moves an order to another driver and time, makes it longer, and takes both b
   await expect.poll(() => order().estimatedDurationMin).toBe(180);
   expect(new Date(order().scheduledTime).toLocaleTimeString("de", { timeZone: "Europe/Berlin" })).toBe("15:00:00");
 
-  // The keyboard goes on with another order when this one has left the schedule.
+  // The keyboard goes on with another order when this one has left the schedule; the card closes that a colleague has of it.
+  await colleague.getByRole("button", { name: new RegExp(`^${reference}`) }).press("Enter");
+  await other.waitFor();
   await moved.press("Enter");
   await card.getByRole("button", { name: "Take off the schedule" }).press("Enter");
   await moved.waitFor({ state: "detached" });
   const isOnSchedule = () => page.evaluate(() => document.activeElement?.closest("[data-lanes]") != null);
   await expect.poll(isOnSchedule).toBe(true);
+  await other.waitFor({ state: "detached" });
 });

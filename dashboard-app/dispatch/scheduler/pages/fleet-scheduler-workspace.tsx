@@ -86,7 +86,8 @@ export default function FleetSchedulerWorkspace({ defaultView }: { defaultView: 
       changes.moveScheduledOrder(orderId, { instant, driver: drivers.find(({ id }) => id === lane.id) });
     },
   };
-  const order = card?.kind === "order" ? ordersById.get(card.orderId) : undefined;
+  // It closes when a colleague cancels the order or takes it off the schedule.
+  const order = card?.kind === "order" ? orders.find(({ id }) => id === card.orderId) : undefined;
   const canChange = order && isMovableOrder(order, organizationId) && !changes.pendingOrderIds.has(order.id);
   const closeCard = () => setCard(undefined);
   // An order that comes back to the schedule comes without its card.
