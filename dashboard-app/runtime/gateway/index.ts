@@ -5,6 +5,7 @@ export * from "./gateway-errors";
 export { setGatewayLogger } from "./gateway-log";
 export type { GatewayOptions } from "./gateway-options";
 export * from "./gateway-state-store";
+export { gathered } from "./gathered";
 export * from "./reload-queries";
 export * from "./resyncs";
 export * from "./subscribe";

@@ -2,6 +2,7 @@ import type { GatewayEvent } from "#sdk/gateway";
 import { gatewayConnectionKey, gatewaySessionSignal } from "./gateway-connections";
 import { describeGatewayError, gatewayLog } from "./gateway-log";
 import type { GatewayOptions } from "./gateway-options";
+import { gathered } from "./gathered";
 import { GatewayInvalidationFeed, type InvalidationWatcher } from "./invalidation-feed";
 import { watchGatewaySubscription } from "./subscribe";
 import type { TopicState } from "./tab-coordination";
@@ -24,8 +25,7 @@ function feedFor(key: string, options: GatewayOptions): GatewayInvalidationFeed 
 
 /**
  * Calls `invalidate` whenever data of a topic has changed, or may have changed unseen. While the promise that it returns is
- * pending, changes are gathered and lead to one more call: a busy topic could otherwise break off every reload with the
- * next. Returns the function that ends it.
+ * pending, changes are gathered and lead to one more call. Returns the function that ends it.
  */
 export function watchGatewayInvalidations(
   options: GatewayOptions,
@@ -47,25 +47,12 @@ export function watchGatewayInvalidations(
         gatewayLog("warn", problem, describeGatewayError(error));
       }
     };
-  let isReloading = false;
-  let hasChangedAgain = false;
-  async function reload(): Promise<void> {
-    hasChangedAgain = true;
-    if (isReloading) return;
-    isReloading = true;
-    while (hasChangedAgain && isActive) {
-      hasChangedAgain = false;
-      try {
-        await invalidate();
-      } catch (error) {
-        gatewayLog("warn", "feed invalidation failed", describeGatewayError(error));
-      }
-    }
-    isReloading = false;
-  }
   const watcher: InvalidationWatcher = {
     topic: name,
-    invalidate: guarded("feed invalidation failed", reload),
+    invalidate: guarded(
+      "feed invalidation failed",
+      gathered(() => isActive && invalidate()),
+    ),
     onEvent: guarded("feed event callback failed", onEvent),
     onStateChange: guarded("feed state callback failed", onStateChange),
     onAttemptFailed: guarded("invalidation feed onAttemptFailed callback failed", onAttemptFailed),

@@ -1,6 +1,7 @@
 import type { QueryClient } from "@tanstack/react-query";
 import {
   findGatewayConfig,
+  gathered,
   isRecord,
   registerResync,
   subscribeFleetToursDispatcher,
@@ -32,10 +33,18 @@ export function followTours(queryClient: QueryClient, organizationId: string): (
 }
 
 function beginToFollow(queryClient: QueryClient, organizationId: string): () => void {
-  const invalidate = () => invalidateTourQueries(queryClient);
+  const changed = new Set<string>();
+  const invalidate = gathered(() => {
+    const tourIds = [...changed];
+    changed.clear();
+    return Promise.all([
+      invalidateTourQueries(queryClient),
+      ...tourIds.map((tourId) => refreshOrdersOfTour(queryClient, tourId)),
+    ]);
+  });
   const hear: TopicListener = ({ payload }) => {
+    if (isRecord(payload) && typeof payload.tourId === "string") changed.add(payload.tourId);
     invalidate();
-    if (isRecord(payload) && typeof payload.tourId === "string") refreshOrdersOfTour(queryClient, payload.tourId);
   };
   const stopResync = registerResync("fleet.tours", invalidate);
   const gateway = findGatewayConfig();
