@@ -129,7 +129,7 @@ function DriverFields({ organizationId, inputs, requestedDriver, onChange }: Int
   const id = useId();
   const drivers = useFleetDriverChoices(organizationId);
   const { vehicles, ...vehicleList } = useAllFleetVehicles(organizationId);
-  const areVehiclesRead = vehicleList.isSuccess && !vehicleList.hasNextPage;
+  const areVehiclesRead = vehicleList.data !== undefined && !vehicleList.hasNextPage;
   const { internalDriverId: driverId, internalFleetVehicleId: savedVehicleId } = inputs;
   const selection = useDriverVehicleSelection({
     driverId,
