@@ -38,15 +38,16 @@ export function useDriverPayoutActivation(input: PayoutActivationInput) {
   });
   const taxCase = useQuery({ ...taxProfileCaseQueryOptions(organizationId), enabled, staleTime: FRESH_MS, retry: 1 });
 
+  const isUnknown = hasFailedToLoad(setup) || hasFailedToLoad(taxCase);
   const describe = (payoutSetup = setup.data, taxProfileCase = taxCase.data, accountId = account.data?.accountId) =>
     driverPayoutActivation({ payoutSetup, taxProfileCase, accountId, applicationApproved });
 
   return {
     activation: describe(),
     loading: enabled && (setup.isLoading || taxCase.isLoading),
-    hasFailed: setup.isError || taxCase.isError,
+    hasFailed: isUnknown || setup.isError || taxCase.isError,
     /** Nothing can be said of it. */
-    isUnknown: hasFailedToLoad(setup) || hasFailedToLoad(taxCase),
+    isUnknown,
 
     /** Asks for everything anew, and answers what it comes to. */
     async refetch() {
