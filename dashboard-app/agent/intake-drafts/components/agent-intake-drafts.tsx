@@ -40,7 +40,7 @@ export function AgentIntakeDrafts({
 }: AgentIntakeDraftsProps) {
   const t = useTranslations("fleetDispatch.aiAgent.intake");
   const tOwn = useTranslations("agentIntake");
-  const { settings, error: settingsError, refetch: readSettings } = useFleetSettings(organizationId);
+  const { settings, hasFailed, refetch: readSettings } = useFleetSettings(organizationId);
   // They say whether an order needs a price.
   const isDisabled = props.disabled || !settings;
   const pricingVisible = settings && settings.internalOrderCreatePricingVisible === true;
@@ -89,7 +89,7 @@ export function AgentIntakeDrafts({
           {t("partialDuplicateCheck")}
         </p>
       )}
-      {!settings && settingsError && <LoadFailure inline message={tOwn("settingsFailed")} onRetry={readSettings} />}
+      {hasFailed && <LoadFailure inline message={tOwn("settingsFailed")} onRetry={readSettings} />}
       {drafts.map((draft, index) => (
         <IntakeDraftCard
           key={draft.id}

@@ -51,7 +51,7 @@ function DirectOrders({ fleet }: { fleet: { id: string; name: string } }) {
   const [isSaving, setSaving] = useState(false);
 
   if (!page.settings || !fleetSettings.settings) {
-    if (!page.isError && !fleetSettings.error) return <Skeleton className="h-144 w-full rounded-xl" />;
+    if (!page.isError && !fleetSettings.hasFailed) return <Skeleton className="h-144 w-full rounded-xl" />;
     const retry = () => Promise.all([page.refetch(), fleetSettings.refetch()]);
     return <LoadFailure message={t("loadFailed")} onRetry={retry} />;
   }

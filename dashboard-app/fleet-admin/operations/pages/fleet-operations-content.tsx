@@ -68,13 +68,13 @@ function OperationsSettings({ section, organizationId, ...plan }: OperationsSett
   const { trackingLinkChatAvailable, lacksRequirements } = plan;
   const userId = useSession().data?.user.id;
   const t = useTranslations("fleetManagement.operations");
-  const { settings, error, refetch, update, isUpdating } = useFleetSettings(organizationId);
+  const { settings, hasFailed, refetch, update, isUpdating } = useFleetSettings(organizationId);
   const [changes, setChanges] = useKeptChanges(`operations/${organizationId}/${section}`, NO_CHANGES);
   const { roles, isLoading: rolesLoading } = useActiveMemberRoles();
   const rows = useInternalOrderRows(trackingLinkChatAvailable);
 
   if (!settings) {
-    if (error) return <LoadFailure message={t("loadFailed")} onRetry={refetch} />;
+    if (hasFailed) return <LoadFailure message={t("loadFailed")} onRetry={refetch} />;
     return <Skeleton className="h-144 w-full rounded-xl" />;
   }
 

@@ -94,7 +94,7 @@ function ServicesTabs({ organizationId, mayEdit }: ServicesTabsProps) {
         <TabsIndicator />
       </TabsList>
       <TabsContent value="vehicles" className="mt-4">
-        {hasFailedToLoad(types) || (settings.error && !offer) ? (
+        {hasFailedToLoad(types) || settings.hasFailed ? (
           <LoadFailure
             message={tTabs("vehiclesFailed")}
             onRetry={() => Promise.all([types.refetch(), settings.refetch()])}

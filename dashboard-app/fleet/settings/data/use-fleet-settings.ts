@@ -1,7 +1,7 @@
 import type { MessageInitShape } from "@bufbuild/protobuf";
 import { createClient } from "@connectrpc/connect";
 import { queryOptions, useQuery, useQueryClient } from "@tanstack/react-query";
-import { QUERY_GC_TIMES, QUERY_STALE_TIMES, vehiclesTransport as transport } from "#app/runtime";
+import { hasFailedToLoad, QUERY_GC_TIMES, QUERY_STALE_TIMES, vehiclesTransport as transport } from "#app/runtime";
 import { shows, useChange } from "#app/runtime/changes";
 import { laidOver } from "#app/runtime/records";
 import { FleetVehicleService, type UpdateFleetSettingsRequestSchema } from "#sdk/gen/vehicles/v1/vehicles_pb";
@@ -43,7 +43,8 @@ export type VehicleTypeAdditionChange = { found: AdditionPolicy; chosen: Additio
 export function useFleetSettings(organizationId: string | null | undefined) {
   const queryClient = useQueryClient();
   const options = fleetSettingsQueryOptions(organizationId);
-  const { data: settings, isLoading, isFetching, error, refetch } = useQuery(options);
+  const query = useQuery(options);
+  const { data: settings, isLoading, isFetching, refetch } = query;
 
   const save = async (changes: MessageInitShape<typeof UpdateFleetSettingsRequestSchema>) => {
     const request = { ...changes, organizationId: requireFleetOrganizationId(organizationId) };
@@ -102,7 +103,7 @@ export function useFleetSettings(organizationId: string | null | undefined) {
     settings,
     isLoading,
     isFetching,
-    error,
+    hasFailed: hasFailedToLoad(query),
     refetch,
     update: update.mutateAsync,
     isUpdating: update.isPending,

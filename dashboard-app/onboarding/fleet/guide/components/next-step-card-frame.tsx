@@ -11,7 +11,7 @@ type NextStepCardFrameProps = {
   step: NextStepItem;
   allLabel: string;
   /** The fleet's settings; without them there is nothing to decide. */
-  settings: Pick<ReturnType<typeof useFleetSettings>, "settings" | "error" | "refetch">;
+  settings: Pick<ReturnType<typeof useFleetSettings>, "settings" | "hasFailed" | "refetch">;
   isSaving: boolean;
   isChanged: boolean;
   onBack: () => void;
@@ -23,7 +23,7 @@ type NextStepCardFrameProps = {
 /** Around a few settings that a fleet can decide inside the guide. */
 export function NextStepCardFrame(props: NextStepCardFrameProps) {
   const { step, allLabel, isSaving, isChanged, onBack, onOpenAll, onSave, children } = props;
-  const { settings, error, refetch } = props.settings;
+  const { settings, hasFailed, refetch } = props.settings;
   const t = useTranslations("fleetGettingStarted.next");
   const tSettings = useTranslations("settingsPage.fleetSettings");
   const { locale } = useDashboardLocation();
@@ -35,7 +35,7 @@ export function NextStepCardFrame(props: NextStepCardFrameProps) {
         </Button>
         <h3 className="font-semibold text-base">{t(`steps.${step.id}.title`)}</h3>
       </header>
-      {!settings && error ? (
+      {hasFailed ? (
         <LoadFailure inline message={tSettings("loadError")} onRetry={refetch} />
       ) : !settings ? (
         <div aria-busy="true" className="flex flex-col gap-3">

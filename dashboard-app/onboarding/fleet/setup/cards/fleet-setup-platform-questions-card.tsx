@@ -2,7 +2,7 @@ import { useQuery } from "@tanstack/react-query";
 import { useFleetSettings } from "#app/fleet/settings";
 import { operatingAreasQueryKeys } from "#app/fleet-admin/operating-areas";
 import { SetupSection } from "#app/onboarding/fleet/parts";
-import { QUERY_GC_TIMES, QUERY_STALE_TIMES } from "#app/runtime";
+import { hasFailedToLoad, QUERY_GC_TIMES, QUERY_STALE_TIMES } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
 import { LoadFailure } from "#ui/tables";
@@ -33,7 +33,7 @@ export function FleetSetupPlatformQuestionsCard({
     meta: { silent: true },
   });
   const settings = useFleetSettings(organizationId);
-  const hasFailed = (areas.isError && !areas.data) || (settings.error !== null && !settings.settings);
+  const hasFailed = hasFailedToLoad(areas) || settings.hasFailed;
 
   const retry = () => Promise.all([areas.data || areas.refetch(), settings.settings || settings.refetch()]);
 
