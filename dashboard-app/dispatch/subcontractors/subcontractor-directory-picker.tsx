@@ -5,7 +5,7 @@ import { useState } from "react";
 import { invalidateFleetCrmQueries } from "#app/fleet/partners";
 import type { CarrierRef } from "#app/orders/carriers";
 import { OrgAvatar } from "#app/orders/route";
-import { orderTransport, useDebouncedValue } from "#app/runtime";
+import { hasFailedToLoad, orderTransport, useDebouncedValue } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
 import { useIsChanged, useUnsavedChanges } from "#app/runtime/records";
 import type { CrmAccount } from "#sdk/gen/crm/v1/crm_pb";
@@ -205,17 +205,18 @@ type ContactSelectProps = Pick<SubcontractorDirectoryPickerProps, "organizationI
 function ContactSelect({ organizationId, account, onSnapshot }: ContactSelectProps) {
   const t = useTranslations("subcontract.directory");
   const [contactId, setContactId] = useState(NO_CONTACT);
-  const { data: contacts = [], isError } = useQuery({
+  const found = useQuery({
     queryKey: subcontractorDirectoryQueryKeys.contacts(organizationId, account.id),
     queryFn: ({ signal }) => listSubcontractorContacts(organizationId, account.id, signal),
     meta: { silent: true },
   });
+  const contacts = found.data ?? [];
   return (
     <SelectField
       id={`contact-${account.id}`}
       size="sm"
       label={t("contact")}
-      errorText={isError && t("error")}
+      errorText={hasFailedToLoad(found) && t("error")}
       value={contactId}
       options={[
         { value: NO_CONTACT, label: t("noContact") },
