@@ -117,10 +117,11 @@ export function toolActivity(part: AgentToolPart): AgentActivity | undefined {
       const state = toolErrorCode(part.errorText) === "outcome_unknown" ? "unknown" : "error";
       return { labelKey, state, emphasis: !lookup };
     }
-    case "output-available":
-      if (lookup && part.preliminary) return { labelKey: `activity.running.${lookup}`, state: "running" };
-      if (lookup) return { labelKey: `activity.done.${lookup}`, state: "done" };
-      return { labelKey: resultKey(tool, part.output), state: part.preliminary ? "running" : "done", emphasis: true };
+    case "output-available": {
+      const state = part.preliminary ? "running" : "done";
+      if (lookup) return { labelKey: `activity.${state}.${lookup}`, state };
+      return { labelKey: resultKey(tool, part.output), state, emphasis: true };
+    }
     default:
       return undefined;
   }
