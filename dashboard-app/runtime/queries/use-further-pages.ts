@@ -9,9 +9,9 @@ type GrowingList = {
 
 /** Reads a list on by itself, page after page, for as long as something in it is missed. */
 export function useFurtherPages({ hasNextPage, isFetching, isError, fetchNextPage }: GrowingList, isWanted = true) {
-  const isWaiting = isWanted && hasNextPage && !isFetching && !isError;
+  // After each render: a hidden window hears late of its answers, and may never see that a page was being read.
   useEffect(() => {
     // Several places of a screen may show the same list. Each would begin its next page anew.
-    if (isWaiting) void fetchNextPage({ cancelRefetch: false });
-  }, [isWaiting, fetchNextPage]);
+    if (isWanted && hasNextPage && !isFetching && !isError) void fetchNextPage({ cancelRefetch: false });
+  });
 }
