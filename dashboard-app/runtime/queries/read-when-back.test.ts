@@ -1,5 +1,5 @@
 import { Code, ConnectError } from "@connectrpc/connect";
-import { QueryObserver } from "@tanstack/react-query";
+import { InfiniteQueryObserver, QueryObserver } from "@tanstack/react-query";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { createDashboardQueryClient } from "./query-defaults";
 
@@ -47,4 +47,29 @@ it("reads what has failed again when the platform is back, and leaves it in peac
   expect(order.query.getCurrentResult().error).toBeNull();
   // Its notice stood still all the time.
   expect(all[2]?.seen.join(" ")).toMatch(/^pending error (pending )?success$/);
+});
+
+it("reads a list as far as it was read before", async () => {
+  let isAway = false;
+  const list = new InfiniteQueryObserver(createDashboardQueryClient(), {
+    queryKey: ["list"],
+    queryFn: async ({ pageParam }) => {
+      if (isAway) throw new ConnectError("away", Code.Unavailable);
+      return pageParam;
+    },
+    initialPageParam: 1,
+    getNextPageParam: (last: number) => last + 1,
+  });
+  const lengths = new Set<number | undefined>();
+  list.subscribe(({ data }) => void lengths.add(data?.pages.length));
+  await vi.advanceTimersByTimeAsync(0);
+  await list.fetchNextPage();
+  lengths.clear();
+  isAway = true;
+  list.refetch();
+  await vi.advanceTimersByTimeAsync(MINUTE_MS);
+  isAway = false;
+  await vi.advanceTimersByTimeAsync(MINUTE_MS);
+  expect(list.getCurrentResult().error).toBeNull();
+  expect([...lengths]).toEqual([2]);
 });

@@ -28,10 +28,13 @@ export function readWhenBack(client: QueryClient): void {
   }
 
   async function isAnswered(query: Query): Promise<boolean> {
-    const { options, queryKey } = query;
+    const { options, queryKey, state } = query;
+    // A list that was read page by page keeps its length.
+    const pages = Object(state.data).pages?.length;
+    const request = { ...options, queryKey, pages, retry: false, gcTime: 0 };
     try {
       // The answer counts: what is begun by asking is not begun twice.
-      query.setData(await scout.fetchQuery({ ...options, queryKey, retry: false, gcTime: 0 }), { manual: true });
+      query.setData(await scout.fetchQuery(request), { manual: true });
       return true;
     } catch (error) {
       return !isUnanswered(error);
