@@ -108,7 +108,9 @@ export function TenderBidForm({
   }
 
   async function withdraw(): Promise<void> {
+    // The shipper may just have decided: then nothing is withdrawn.
     const isWithdrawn = ({ ownBids }: TenderInvitation) =>
+      ownBids.some(({ status }) => status === TenderBidStatus.WITHDRAWN) &&
       !ownBids.some(({ status }) => status === TenderBidStatus.SUBMITTED);
     if (client && (await action.run("withdrawBids", null, client.withdrawBids, isWithdrawn))) forget();
   }
