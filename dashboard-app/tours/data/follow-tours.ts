@@ -1,4 +1,5 @@
 import type { QueryClient } from "@tanstack/react-query";
+import { invalidateOrderQueries } from "#app/orders";
 import {
   findGatewayConfig,
   gathered,
@@ -8,7 +9,7 @@ import {
   type TopicListener,
   watchGatewaySubscription,
 } from "#app/runtime";
-import { invalidateTourQueries, refreshOrdersOfTour } from "./tour-queries";
+import { invalidateTourQueries, knownOrderIdsOfTour } from "./tour-queries";
 
 type Following = { followers: number; stop: () => void };
 const followed = new WeakMap<QueryClient, Map<string, Following>>();
@@ -33,17 +34,17 @@ export function followTours(queryClient: QueryClient, organizationId: string): (
 }
 
 function beginToFollow(queryClient: QueryClient, organizationId: string): () => void {
-  const changed = new Set<string>();
+  const orderIds = new Set<string>();
   const invalidate = gathered(() => {
-    const tourIds = [...changed];
-    changed.clear();
-    return Promise.all([
-      invalidateTourQueries(queryClient),
-      ...tourIds.map((tourId) => refreshOrdersOfTour(queryClient, tourId)),
-    ]);
+    const changed = [...orderIds];
+    orderIds.clear();
+    return Promise.all([invalidateTourQueries(queryClient), invalidateOrderQueries(queryClient, changed)]);
   });
   const hear: TopicListener = ({ payload }) => {
-    if (isRecord(payload) && typeof payload.tourId === "string") changed.add(payload.tourId);
+    if (isRecord(payload) && typeof payload.tourId === "string") {
+      // Its orders change with it. Once it is read anew, it may no longer name those that have left it.
+      for (const orderId of knownOrderIdsOfTour(queryClient, payload.tourId)) orderIds.add(orderId);
+    }
     invalidate();
   };
   const stopResync = registerResync("fleet.tours", invalidate);

@@ -4,6 +4,7 @@ import type { QueryClient } from "@tanstack/react-query";
 import { invalidateOrderLists, invalidateOrderQueries } from "#app/orders";
 import { reloadQueries, orderTransport as transport } from "#app/runtime";
 import { type Tour, TourService } from "#sdk/gen/orders/v1/tour_pb";
+import { tourOrderIds } from "../rules/tour-stops";
 
 const keyOf = (schema: DescMethodUnary) => createConnectQueryKey({ schema, transport, cardinality: undefined });
 const TOUR_KEYS = [keyOf(TourService.method.listTours), keyOf(TourService.method.getTour)];
@@ -13,15 +14,15 @@ export async function invalidateTourQueries(queryClient: QueryClient): Promise<v
   await Promise.all(TOUR_KEYS.map((queryKey) => reloadQueries(queryClient, { queryKey })));
 }
 
-/** Reads the orders anew that are on a tour, for it has changed. Those that no screen shows are left alone. */
-export async function refreshOrdersOfTour(queryClient: QueryClient, tourId: string): Promise<void> {
+/** The orders on a tour, as far as a screen has read it. */
+export function knownOrderIdsOfTour(queryClient: QueryClient, tourId: string): string[] {
   const answers = TOUR_KEYS.flatMap((queryKey) =>
     queryClient.getQueriesData<{ tours?: Tour[]; tour?: Tour }>({ queryKey }),
   );
   const tour = answers
     .flatMap(([, data]) => [...(data?.tours ?? []), ...(data?.tour ? [data.tour] : [])])
     .find(({ id }) => id === tourId);
-  await invalidateOrderQueries(queryClient, [...new Set(tour?.stops.map(({ orderId }) => orderId))]);
+  return tour ? tourOrderIds(tour) : [];
 }
 
 /** After a change of a tour: its orders have changed with it. */
