@@ -31,8 +31,14 @@ export function TenderCounterOfferNotice({
   const lot = invitation.lots.find((entry) => entry.id === lotId);
   const money = (cents: bigint, fixedDecimals = false) =>
     formatMoney(Number(cents), "EUR", locale, fixedDecimals ? {} : { digits: "auto" });
-  const isNow = (answer: TenderCounterOfferStatus) => (now: TenderInvitation) =>
-    now.ownCounterOffers.some((offer) => offer.id === id && offer.status === answer);
+  const answer = (name: "acceptCounterOffer" | "declineCounterOffer", status: TenderCounterOfferStatus) =>
+    client &&
+    run(
+      name,
+      id,
+      (actionId) => client[name](actionId, id),
+      (now) => now.ownCounterOffers.some((offer) => offer.id === id && offer.status === status),
+    );
   return (
     <section
       className={cn(
@@ -58,14 +64,7 @@ export function TenderCounterOfferNotice({
             type="button"
             size="chat"
             disabled={pending !== undefined}
-            onClick={() =>
-              run(
-                "acceptCounterOffer",
-                id,
-                (actionId) => client.acceptCounterOffer(actionId, id),
-                isNow(TenderCounterOfferStatus.ACCEPTED),
-              )
-            }
+            onClick={() => answer("acceptCounterOffer", TenderCounterOfferStatus.ACCEPTED)}
           >
             {pending === "acceptCounterOffer" && <Spinner />}
             {t("accept", { amount: money(amountCents) })}
@@ -75,14 +74,7 @@ export function TenderCounterOfferNotice({
             variant="outline"
             size="chat"
             disabled={pending !== undefined}
-            onClick={() =>
-              run(
-                "declineCounterOffer",
-                id,
-                (actionId) => client.declineCounterOffer(actionId, id),
-                isNow(TenderCounterOfferStatus.DECLINED),
-              )
-            }
+            onClick={() => answer("declineCounterOffer", TenderCounterOfferStatus.DECLINED)}
           >
             {t("keep", { amount: money(bidAmountCents) })}
           </Button>
