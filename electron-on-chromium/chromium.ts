@@ -91,7 +91,7 @@ export function isRunning(pid: number): boolean {
   }
 }
 
-/** Where a test reaches the running browser. */
+/** Where a test reaches the running browser. @internal */
 export async function debuggingAddress(): Promise<string> {
   // A test may ask before the first window has started the browser.
   while (!running) await wait(10);

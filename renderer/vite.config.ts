@@ -1,4 +1,4 @@
-import { basename } from "node:path";
+import { basename, join } from "node:path";
 import tailwindcss from "@tailwindcss/vite";
 import { tanstackRouter } from "@tanstack/router-plugin/vite";
 import react from "@vitejs/plugin-react";
@@ -24,6 +24,7 @@ const FRAMES = [
   "/$locale/_protected/_personal",
   "/$locale/_protected/business",
   "/$locale/_protected/fleet",
+  "/$locale/_protected/fleet/_control",
 ];
 
 /** Many modules name a schema file only for a type or an enum of it, which must not bring the file. */
@@ -44,14 +45,12 @@ const SHARED_SCHEMA = { ...SCHEMA, name: "late-schema", minShareCount: 12, prior
  */
 const FIRST_FILES = [
   { name: "first-host", test: /[\\/]renderer[\\/](main_window|web)[\\/]main\.ts$/ },
-  { name: "first-dashboard", test: /[\\/]dashboard-app[\\/]routes[\\/]index\.ts$/ },
-  { name: "first-orders", test: /[\\/]order-detail[\\/]pages[\\/]orders-dashboard-surface\.tsx$/ },
+  { name: "first-dashboard", test: /[\\/](dashboard-app[\\/]routes[\\/]index|renderer[\\/]web[\\/]dashboard)\.ts$/ },
+  { name: "first-orders", test: /[\\/]\$locale\._protected\.fleet\._control\.orders\.tsx\?tsr-split=component/ },
 ].map((file, index, files) => ({ ...file, priority: files.length - index }));
 
 /** What many late pages share comes with the first of them, in few files: in one for each piece, a page would wait for hundreds. */
 const SHARED_FILES = [
-  // The page for browsers sets it before it starts.
-  { name: "card-provider", test: /[\\/]cards[\\/]card-provider\.ts$/ },
   { name: "icons", test: /[\\/]lucide-react[\\/]/ },
   { name: "late-ground", minShareCount: 40 },
   { name: "late-common", minShareCount: 10 },
@@ -74,7 +73,7 @@ export default defineConfig(({ mode }) => {
       tailwindcss(),
       compactDescriptors(),
       compileTexts(),
-      !isWeb && fixedSettings(),
+      fixedSettings(join(import.meta.dirname, isWeb ? "web/web-config.ts" : "main_window/desktop-config.ts")),
       preloadFirstFiles(),
       isWeb && webFiles(),
       isWeb && patientCode(),

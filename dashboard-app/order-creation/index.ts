@@ -61,6 +61,5 @@ export * from "./rules/typed-date";
 export * from "./rules/voucher-rejection";
 export * from "./state/order-draft-store";
 export * from "./state/place-order-form-store";
-export { useStoreHydration } from "./state/session-drafts";
 export * from "./state/use-order-draft";
 export * from "./state/use-place-order-form";

@@ -60,6 +60,7 @@ export * from "./rules/orders-view";
 export * from "./rules/payment-method";
 export * from "./rules/payment-texts";
 export * from "./rules/pickup-timing";
+export * from "./rules/pickup-window";
 export * from "./rules/price-breakdown";
 export * from "./rules/priority-fee";
 export * from "./rules/rebooking-reference";

@@ -8,7 +8,7 @@ export const openedLinks: string[] = [];
 
 let browser: Promise<BrowserContext> | null = null;
 
-/** The newest page of the browser that links open in. */
+/** The newest page of the browser that links open in, for tests. @internal */
 export async function systemBrowserPage(): Promise<Page | null> {
   return (await browser)?.pages().at(-1) ?? null;
 }

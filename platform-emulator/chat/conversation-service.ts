@@ -3,6 +3,7 @@ import { clone, create, type MessageInitShape } from "@bufbuild/protobuf";
 import { timestampFromDate, timestampMs } from "@bufbuild/protobuf/wkt";
 import type { ServiceImpl } from "@connectrpc/connect";
 import { SUPPORT_ORGANIZATION_ID } from "#sdk/addresses";
+import { CHAT_CONVERSATION_MEMBERSHIP_CHANGED } from "#sdk/gateway";
 import type { ConversationService } from "#sdk/gen/communications/v1/chat_services_pb";
 import {
   type Conversation,
@@ -274,7 +275,7 @@ export function conversationMethods(backend: Backend): Partial<ServiceImpl<typeo
         const known = conversation.participants.find(({ actorKey }) => actorKey === added.actorKey);
         if (known) known.status = MembershipStatus.ACTIVE;
         else conversation.participants.push(added);
-        publishToConversation(backend, conversation, "event", "CHAT_CONVERSATION_MEMBERSHIP_CHANGED", [
+        publishToConversation(backend, conversation, "event", CHAT_CONVERSATION_MEMBERSHIP_CHANGED, [
           ChatConversationMembershipChangedSchema,
           { organizationId, conversationId, participant: known ?? added, occurredAt: now() },
         ]);
@@ -290,7 +291,7 @@ export function conversationMethods(backend: Backend): Partial<ServiceImpl<typeo
       for (const participant of conversation.participants) {
         if (!actorKeys.includes(participant.actorKey)) continue;
         participant.status = MembershipStatus.LEFT;
-        publishToConversation(backend, conversation, "event", "CHAT_CONVERSATION_MEMBERSHIP_CHANGED", [
+        publishToConversation(backend, conversation, "event", CHAT_CONVERSATION_MEMBERSHIP_CHANGED, [
           ChatConversationMembershipChangedSchema,
           { organizationId, conversationId, participant, occurredAt: now() },
         ]);

@@ -1,4 +1,5 @@
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
+import { CHAT_CONVERSATION_STATE_CHANGED } from "#sdk/gateway";
 import { type Conversation, ConversationScope, ConversationStatus } from "#sdk/gen/communications/v1/conversations_pb";
 import { ChatConversationStateChangedSchema } from "#sdk/gen/events/communications/v1/chat_events_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
@@ -20,7 +21,7 @@ export function setConversationState(
   conversation.state = state;
   conversation.updatedAt = now;
   const { organizationId, id: conversationId } = conversation;
-  publishToConversation(backend, conversation, "state", "CHAT_CONVERSATION_STATE_CHANGED", [
+  publishToConversation(backend, conversation, "state", CHAT_CONVERSATION_STATE_CHANGED, [
     ChatConversationStateChangedSchema,
     { organizationId, conversationId, state, changedByActorKey, occurredAt: now },
   ]);

@@ -3,6 +3,11 @@ import { clone, create } from "@bufbuild/protobuf";
 import { timestampFromDate, timestampMs } from "@bufbuild/protobuf/wkt";
 import { Code, type ServiceImpl } from "@connectrpc/connect";
 import { SUPPORT_ORGANIZATION_ID } from "#sdk/addresses";
+import {
+  CHAT_ATTACHMENT_MODERATED,
+  CHAT_MESSAGE_REDACTED,
+  CHAT_PARTICIPANT_READ_WATERMARK_UPDATED,
+} from "#sdk/gateway";
 import type { MessagingService } from "#sdk/gen/communications/v1/chat_services_pb";
 import { type Conversation, ConversationStatus } from "#sdk/gen/communications/v1/conversations_pb";
 import { type Message, MessageReleaseStatus, MessageSchema } from "#sdk/gen/communications/v1/messages_pb";
@@ -45,7 +50,7 @@ export function messagingMethods(backend: Backend): Partial<ServiceImpl<typeof M
     for (const attachment of message.attachments) {
       attachment.quarantined = false;
       attachment.moderationState = MessageReleaseStatus.RELEASED;
-      publishToConversation(backend, conversation, "event", "CHAT_ATTACHMENT_MODERATED", [
+      publishToConversation(backend, conversation, "event", CHAT_ATTACHMENT_MODERATED, [
         ChatAttachmentModeratedSchema,
         {
           organizationId: conversation.organizationId,
@@ -138,7 +143,7 @@ export function messagingMethods(backend: Backend): Partial<ServiceImpl<typeof M
         conversation.lastMessagePreview = "";
         conversation.lastMessageRedacted = true;
       }
-      publishToConversation(backend, conversation, "event", "CHAT_MESSAGE_REDACTED", [
+      publishToConversation(backend, conversation, "event", CHAT_MESSAGE_REDACTED, [
         ChatMessageRedactedSchema,
         {
           organizationId,
@@ -165,7 +170,7 @@ export function messagingMethods(backend: Backend): Partial<ServiceImpl<typeof M
           notice.unread = false;
           notice.readAt = now();
         }
-        publishToConversation(backend, conversation, "event", "CHAT_PARTICIPANT_READ_WATERMARK_UPDATED", [
+        publishToConversation(backend, conversation, "event", CHAT_PARTICIPANT_READ_WATERMARK_UPDATED, [
           ChatParticipantReadWatermarkUpdatedSchema,
           {
             organizationId,

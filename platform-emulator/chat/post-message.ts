@@ -1,4 +1,5 @@
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
+import { CHAT_MESSAGE_CREATED } from "#sdk/gateway";
 import { type Conversation, ConversationScope } from "#sdk/gen/communications/v1/conversations_pb";
 import { type Message, MessageKind } from "#sdk/gen/communications/v1/messages_pb";
 import { type Participant, ParticipantRole } from "#sdk/gen/communications/v1/participants_pb";
@@ -46,7 +47,7 @@ export function postMessage(backend: Backend, conversation: Conversation, sender
       });
     }
   }
-  publishToConversation(backend, conversation, "message", "CHAT_MESSAGE_CREATED", [
+  publishToConversation(backend, conversation, "message", CHAT_MESSAGE_CREATED, [
     ChatMessageCreatedSchema,
     { organizationId, conversationId, message, occurredAt: message.createdAt },
   ]);

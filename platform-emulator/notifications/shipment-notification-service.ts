@@ -23,8 +23,8 @@ import { findWaypoint } from "../orders/order-route";
 import { trackingSnapshot } from "../orders/tracking";
 import { trackingUrl } from "../orders/tracking-page";
 import { callerOf, callerWith, hasPermission } from "../rpc/caller-context";
-import { invalid, notFound } from "../rpc/refusal";
-import { assertProfile, profileRefusal } from "./shipment-profile-rules";
+import { invalid, notFound, refusal } from "../rpc/refusal";
+import { assertProfile } from "./shipment-profile-rules";
 
 /** A stop's contact is written to at most once in so long. */
 const PAUSE_MS = 5 * 60_000;
@@ -56,7 +56,11 @@ export function shipmentNotificationMethods(
   function editorIn(context: HandlerContext): string {
     const caller = callerOf(context);
     if (!hasPermission(caller, "fleetControl") && !hasPermission(caller, "businessManagement")) {
-      throw profileRefusal(Code.PermissionDenied, "NOT_ALLOWED", "your role does not allow this");
+      throw refusal(
+        Code.PermissionDenied,
+        "SHIPMENT_NOTIFICATION_PROFILE_NOT_ALLOWED",
+        "your role does not allow this",
+      );
     }
     return caller.organizationId;
   }
@@ -99,7 +103,7 @@ export function shipmentNotificationMethods(
       assertProfile(profile);
       const key = keyOf(organizationId, subject);
       if (expectedVersion !== versionOf(key)) {
-        throw profileRefusal(Code.Aborted, "VERSION_MISMATCH", "the profile has changed");
+        throw refusal(Code.Aborted, "SHIPMENT_NOTIFICATION_PROFILE_VERSION_MISMATCH", "the profile has changed");
       }
       const version = versionOf(key) + 1n;
       store.values.set(`shipment-profile/${key}`, String(version));

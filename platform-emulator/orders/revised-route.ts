@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import { create, equals } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError } from "@connectrpc/connect";
+import type { RefusalReason } from "#sdk/errors";
 import { LocationSchema } from "#sdk/gen/common/v1/types_pb";
 import { DispatchEventType } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import {
@@ -33,7 +34,7 @@ type Route = Pick<ApplyOrderRouteRevisionRequest, "pickup" | "stops" | "dropoff"
 /** What the customer pays for an order, and the part of it that is the platform's fee. */
 type Price = { fare: bigint; fee: bigint };
 
-const refused = (reason: string, text: string) => refusal(Code.FailedPrecondition, reason, text);
+const refused = (reason: RefusalReason, text: string) => refusal(Code.FailedPrecondition, reason, text);
 
 /** How many stops, counted from the pickup, can no longer change. */
 export function lockedStops({ store }: Backend, order: Order): number {

@@ -1,4 +1,5 @@
 import { Code } from "@connectrpc/connect";
+import type { RefusalReason } from "#sdk/errors";
 import { toEffectiveCompanyRules, type VersionedCompanyRules } from "#sdk/forms";
 import type { Caller } from "../auth/caller";
 import { refusal } from "../rpc/refusal";
@@ -14,11 +15,11 @@ export function assertNotBlocked(
 ): void {
   const held = values.get(companyRulesKey(organizationId)) as VersionedCompanyRules | undefined;
   const blocked = toEffectiveCompanyRules(held?.rules);
-  const refuse = (who: string, reason: string) =>
-    refusal(Code.FailedPrecondition, `${who}_BLOCKED_BY_COMPANY_RULES`, "blocked by the fleet", {
+  const refuse = (why: RefusalReason, reason: string) =>
+    refusal(Code.FailedPrecondition, why, "blocked by the fleet", {
       block_reason: reason,
     });
   const [driver, carrier] = [blocked.driver(driverId), blocked.carrier(crmAccountId)];
-  if (driver !== undefined) throw refuse("DRIVER", driver);
-  if (carrier !== undefined) throw refuse("SUBCONTRACTOR", carrier);
+  if (driver !== undefined) throw refuse("DRIVER_BLOCKED_BY_COMPANY_RULES", driver);
+  if (carrier !== undefined) throw refuse("SUBCONTRACTOR_BLOCKED_BY_COMPANY_RULES", carrier);
 }

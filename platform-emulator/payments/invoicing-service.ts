@@ -1,5 +1,6 @@
 import { create, type MessageInitShape } from "@bufbuild/protobuf";
 import { Code, type ServiceImpl } from "@connectrpc/connect";
+import type { RefusalReason } from "#sdk/errors";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { type InvoicingService, OrganizationBillingConfigSchema } from "#sdk/gen/payments/v1/invoicing_pb";
 import { BillingReadinessStatus, BuyerKind } from "#sdk/gen/payments/v1/payments_common_pb";
@@ -58,7 +59,8 @@ export function invoicingMethods(backend: Backend): Partial<ServiceImpl<typeof I
 
     requestOrderInvoice: ({ organizationId, orderId }, context) => {
       const caller = callerIn(context, organizationId);
-      const refuse = (reason: string) => refusal(Code.FailedPrecondition, reason, "the order gets no invoice now");
+      const refuse = (reason: RefusalReason) =>
+        refusal(Code.FailedPrecondition, reason, "the order gets no invoice now");
       const order = findOrder(backend, caller, orderId);
       if (!isOwnOrder(order, caller)) throw forbidden();
       if (!canBeInvoiced(backend, caller.organizationId)) throw refuse("BILLING_DETAILS_REQUIRED");

@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import { create, equals } from "@bufbuild/protobuf";
 import { timestampDate, timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { Code } from "@connectrpc/connect";
+import type { RefusalReason } from "#sdk/errors";
 import type { Location } from "#sdk/gen/common/v1/types_pb";
 import {
   type CreateOrderRequest,
@@ -38,7 +39,7 @@ export const WAITING_TERMS = create(WaitingTermsSchema, {
   currency: "EUR",
 });
 
-const pricingRefusal = (code: Code, reason: string, text: string) => refusal(code, reason, `${reason}: ${text}`);
+const pricingRefusal = (code: Code, reason: RefusalReason, text: string) => refusal(code, reason, `${reason}: ${text}`);
 
 /** A price that the platform keeps to for a quarter of an hour. */
 export function quoteOrder(

@@ -1,11 +1,11 @@
 import { Code, ConnectError } from "@connectrpc/connect";
-import { ORDERS_ERROR_DOMAIN } from "#sdk/errors";
+import { ORDERS_ERROR_DOMAIN, type RefusalReason } from "#sdk/errors";
 import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
 
 /** Why a call is refused, in the form that screens map to texts. Metadata keys are in snake case. */
 export function refusal(
   code: Code,
-  reason: string,
+  reason: RefusalReason,
   message: string,
   metadata: Record<string, string> = {},
   domain = ORDERS_ERROR_DOMAIN,

@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import { create } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { SUPPORT_ORGANIZATION_ID } from "#sdk/addresses";
+import { CHAT_CONVERSATION_ASSIGNMENT_CHANGED } from "#sdk/gateway";
 import {
   type Conversation,
   ConversationKind,
@@ -139,7 +140,7 @@ export function assignAgent(backend: Backend, conversation: Conversation): void 
   });
   conversation.participants.push(agent);
   conversation.assignedToActorKey = AGENT_KEY;
-  publishToConversation(backend, conversation, "event", "CHAT_CONVERSATION_ASSIGNMENT_CHANGED", [
+  publishToConversation(backend, conversation, "event", CHAT_CONVERSATION_ASSIGNMENT_CHANGED, [
     ChatConversationAssignmentChangedSchema,
     { organizationId: SUPPORT_ORGANIZATION_ID, conversationId: conversation.id, occurredAt: conversation.updatedAt },
   ]);

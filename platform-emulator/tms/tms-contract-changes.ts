@@ -1,6 +1,7 @@
 import { create } from "@bufbuild/protobuf";
 import { timestampDate, timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { Code } from "@connectrpc/connect";
+import type { RefusalReason } from "#sdk/errors";
 import {
   TmsCheckoutStatus,
   TmsCommitmentState,
@@ -80,7 +81,7 @@ function setTerm(contract: TmsContract, term: TmsBillingTerm, from: Date): void 
   contract.commitmentEndsAt = term === ANNUAL ? timestampFromDate(end) : undefined;
 }
 
-const refuse = (reason: string, message: string) => refusal(Code.FailedPrecondition, reason, message);
+const refuse = (reason: RefusalReason, message: string) => refusal(Code.FailedPrecondition, reason, message);
 
 /** Makes a change to a contract. Answers when it takes effect. */
 export function changeContract(contract: TmsContract, { change }: TmsContractChange, now: Date): Date {

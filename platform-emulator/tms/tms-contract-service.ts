@@ -1,6 +1,7 @@
 import { clone, create } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { Code, type HandlerContext, type ServiceImpl } from "@connectrpc/connect";
+import type { RefusalReason } from "#sdk/errors";
 import type { FleetBillingService } from "#sdk/gen/payments/v1/fleet_billing_pb";
 import { BillingDetailField, BillingReadinessStatus } from "#sdk/gen/payments/v1/payments_common_pb";
 import {
@@ -36,7 +37,7 @@ const TERMS_VERSION = "2.8";
 const MAX_CAP_CENTS = 100_000n;
 const { SEPA_DEBIT, CARD } = TmsPaymentMethodType;
 
-const refuse = (reason: string, message: string, metadata?: Record<string, string>) =>
+const refuse = (reason: RefusalReason, message: string, metadata?: Record<string, string>) =>
   refusal(Code.FailedPrecondition, reason, message, metadata);
 
 /** A fleet's contract as it stands now. */

@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import { clone, create } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { Code, type ServiceImpl } from "@connectrpc/connect";
+import type { RefusalReason } from "#sdk/errors";
 import { DispatchEventType } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import { type Order, WaypointExecutionSchema, WaypointStatus } from "#sdk/gen/orders/v1/order_pb";
 import { StopAttemptResolution, StopFailureReason } from "#sdk/gen/orders/v1/stop_attempt_pb";
@@ -27,7 +28,7 @@ import { isReleased, saveTour } from "./tour-progress";
 import { arrangeStops, isOnBoard } from "./tour-stops";
 
 const { RECIPIENT_ABSENT, REFUSED, NO_ACCESS, OTHER } = StopFailureReason;
-const refused = (reason: string, message: string) => refusal(Code.FailedPrecondition, reason, message);
+const refused = (reason: RefusalReason, message: string) => refusal(Code.FailedPrecondition, reason, message);
 
 /** Stops that were not possible: what the driver reports, and how the dispatcher lets them go on. */
 export function failedStopMethods(backend: Backend): Partial<ServiceImpl<typeof TourService>> {

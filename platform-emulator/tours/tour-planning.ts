@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import { create } from "@bufbuild/protobuf";
 import { timestampFromDate, timestampMs } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError, type ServiceImpl } from "@connectrpc/connect";
+import type { RefusalReason } from "#sdk/errors";
 import { OrderStatus, type TimeWindow } from "#sdk/gen/common/v1/types_pb";
 import { type Order, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
 import { type Tour, TourSchema, type TourService, TourStatus, TourStopStatus } from "#sdk/gen/orders/v1/tour_pb";
@@ -22,7 +23,7 @@ import {
   stopsOfOrder,
 } from "./tour-stops";
 
-const refused = (reason: string, message: string) => refusal(Code.FailedPrecondition, reason, message);
+const refused = (reason: RefusalReason, message: string) => refusal(Code.FailedPrecondition, reason, message);
 
 /** An order that may come onto a tour: the fleet's own, not begun, and on no other one. */
 export function findOrderForTour({ store }: Backend, organizationId: string, id: string, tourId: string): Order {

@@ -1,5 +1,5 @@
 import { createBrowserHistory } from "@tanstack/react-router";
-import { configureDashboardRuntimeConfig } from "#app/runtime/config";
+import { installDashboardRuntimeConfig } from "#app/runtime/config";
 import { createWebPlatform } from "#app/runtime/hosts";
 import { installDashboardPlatform } from "#app/runtime/platform";
 import "../page.css";
@@ -7,6 +7,7 @@ import { LOCAL_BASE_DOMAIN } from "#sdk/addresses";
 import { setMapFrameOrigin } from "#web-maps";
 import { showStartFailure } from "../start-failure";
 import { withLocalHosts } from "./local-hosts";
+import { WEB_RUNTIME_CONFIG } from "./web-config";
 
 /** Starts the dashboard in a browser, on the origin that also serves the platform, with every feature switched on. */
 async function bootWebRenderer(): Promise<void> {
@@ -14,7 +15,8 @@ async function bootWebRenderer(): Promise<void> {
   if (!container) throw new Error("Dashboard root is missing");
   const { hostname, origin, port, protocol } = window.location;
   const isOwnHost = hostname.endsWith(`.${LOCAL_BASE_DOMAIN}`);
-  configureDashboardRuntimeConfig({
+  installDashboardRuntimeConfig({
+    ...WEB_RUNTIME_CONFIG,
     apiBaseUrl: origin,
     authBaseUrl: `${origin}/auth/api`,
     authOrigin: origin,
@@ -22,34 +24,14 @@ async function bootWebRenderer(): Promise<void> {
     siteOrigin: isOwnHost ? `${protocol}//dashboard.${LOCAL_BASE_DOMAIN}:${port}` : origin,
     webOrigin: origin,
     gatewayUrl: `${origin.replace(/^http/, "ws")}/ws`,
-    fleetPortalBaseDomain: LOCAL_BASE_DOMAIN,
-    fleetTenantPortalRollout: { mode: "all" },
-    mode: "development",
-    surface: "web",
-    dispatchKanbanViewEnabled: true,
-    facilityOperationsEnabled: true,
-    fleetCalendarEnabled: true,
-    fleetTelematicsEnabled: true,
-    supportAiEnabled: true,
-    trovelaAiPageEnabled: true,
-    stripePublishableKey: "pk_test_emulated",
-    webPush: {
-      apiKey: "emulated",
-      appId: "emulated",
-      messagingSenderId: "emulated",
-      projectId: "emulated",
-      vapidKey: "emulated",
-    },
   });
   // The platform draws the maps too. Under its other name it is another origin.
   setMapFrameOrigin(`${protocol}//${hostname === "localhost" ? "127.0.0.1" : "localhost"}:${port}`);
   const platform = withLocalHosts(createWebPlatform());
   const uninstall = installDashboardPlatform(platform);
-  const [{ mountDashboard }, { emulateCardProvider }, { emulatePushProvider }] = await Promise.all([
-    import("#app/routes"),
-    import("#app/plans-payments/cards/emulated"),
-    import("#app/support-chat/web-push/emulated"),
-  ]);
+  // The token for the platform's answers comes while the dashboard's code does. Whatever fails here is asked again.
+  platform.auth.getSessionIdentity().catch(() => {});
+  const { mountDashboard, emulateCardProvider, emulatePushProvider } = await import("./dashboard");
   emulateCardProvider(origin);
   emulatePushProvider();
   uninstall();

@@ -63,7 +63,10 @@ type DocumentCheck = {
   identityCheckPassed?: boolean | undefined;
 };
 
-/** Whether everything of one kind of paper has been handed in. */
+/**
+ * Whether everything of one kind of paper has been handed in. For lists of what a driver or a company still owes.
+ * @public
+ */
 export function isDocumentCategoryComplete(check: DocumentCheck): boolean {
   const { compliance, uploadedAfter } = check;
   const counts = (document?: UploadedDocument) =>

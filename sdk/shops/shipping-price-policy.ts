@@ -155,7 +155,11 @@ export type PolicyQuote = QuoteBasis &
       }
   );
 
-/** What the customer of a shop pays for one delivery, and what that means for the merchant. */
+/**
+ * What the customer of a shop pays for one delivery, and what that means for the merchant. For shops that ask for a
+ * delivery's price at their checkout.
+ * @public
+ */
 export function evaluateQuoteAgainstPolicy({
   currency,
   carrierCostCents,

@@ -1,3 +1,4 @@
+/** For reports that set the legend apart. @public */
 export { ChartLegend } from "./components/chart-legend";
 export type {
   DonutChartProps,
@@ -6,8 +7,8 @@ export type {
   LineChartProps,
   ValueFormatter,
 } from "./components/chart-props";
-export { DonutChart } from "./components/donut-chart";
+export * from "./components/donut-chart";
 export { GroupedBarChart } from "./components/grouped-bar-chart";
 export { LineChart } from "./components/line-chart";
 export type { ChartPoint, ChartSeries } from "./components/series";
-export { CHART_PALETTE, CHART_SERIES_ORDER } from "./scene/palette";
+export * from "./scene/palette";

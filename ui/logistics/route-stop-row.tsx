@@ -12,7 +12,7 @@ type RouteStopRowProps = {
   size?: "md" | "sm";
 };
 
-/** One numbered stop of a route. */
+/** One numbered stop of a route. For lists of orders and tours. @public */
 export function RouteStopRow({
   index,
   address,

@@ -1,11 +1,6 @@
 export * from "./administration";
 export * from "./data-table";
-export {
-  type DataTableColumn,
-  type DataTableColumnMeta,
-  type DataTableRow,
-  dataTableFeatures,
-} from "./data-table-options";
+export type { DataTableColumn, DataTableColumnMeta, DataTableRow } from "./data-table-options";
 export * from "./empty-state";
 export * from "./filter-menu";
 export * from "./load-failure";

@@ -16,7 +16,10 @@ export type DriverMotionFrame = { position: DesktopMapPosition; headingDegrees: 
 
 type DriverMarkerOptions = { config: PositionSmoothingConfig; onFrame: (frame: DriverMotionFrame) => void };
 
-/** Turns the reports of where a driver is into a marker that glides along the route. */
+/**
+ * Turns the reports of where a driver is into a marker that glides along the route. For maps that follow one driver.
+ * @public
+ */
 export function createDriverMarker({ config, onFrame }: DriverMarkerOptions) {
   let motion = createPositionSmoothing(config);
   let isLive = true;

@@ -6,7 +6,7 @@ export * from "./driver-marker";
 export type * from "./marker-clusterer";
 export type * from "./marker-content";
 export type { AdvancedMarkerSpec } from "./marker-layer";
-export { loadMarkerLibrary } from "./marker-library";
+export * from "./marker-library";
 export * from "./tween-position";
 export * from "./use-advanced-markers";
 export * from "./vehicle-marker";

@@ -43,7 +43,7 @@ const GLYPHS: Record<string, Shape[]> = {
   ],
 };
 
-/** A vehicle that points to where it drives. */
+/** A vehicle that points to where it drives. For maps that show what drives, not who. @public */
 export function createVehicleMarkerElement(spec: VehicleMarkerSpec): HTMLElement {
   const { vehicleClass, size = DEFAULT_SIZE } = spec;
   const root = box({ width: px(size), height: px(size), transform: "translateY(50%)" }, "vehicle-root");

@@ -1,2 +1,2 @@
-export { InviteDriverButton } from "./components/invite-driver-button";
+export * from "./components/invite-driver-button";
 export * from "./pages/drivers-roster";

@@ -1,7 +1,6 @@
 export * from "./data/use-agreement-saving";
 export * from "./data/use-company-profile";
 export * from "./data/use-company-rules-block-toast";
-export * from "./data/use-crm-account-search";
 export * from "./data/use-fleet-company-rules";
 export * from "./data/use-rule-saving";
 export * from "./rules/agreement-forms";

@@ -1,1 +1,4 @@
+export * from "./crm-account-picker";
+export * from "./customer-choice";
+export * from "./use-crm-account-search";
 export * from "./use-fleet-crm";

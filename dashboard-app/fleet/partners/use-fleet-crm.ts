@@ -1,7 +1,7 @@
 import type { DescMethodUnary, MessageInitShape } from "@bufbuild/protobuf";
 import { createClient } from "@connectrpc/connect";
 import { createConnectQueryKey, useQuery } from "@connectrpc/connect-query";
-import type { QueryClient } from "@tanstack/react-query";
+import { keepPreviousData, type QueryClient } from "@tanstack/react-query";
 import { QUERY_STALE_TIMES, crmTransport as transport } from "#app/runtime";
 import { shows, useChange } from "#app/runtime/changes";
 import {
@@ -47,6 +47,7 @@ export function useFleetCrmDirectory(organizationId: string, includeArchived = f
   };
 }
 
+/** Finds business partners by name. Whom it found before stays until the answer is there. */
 export const useFleetCrmAccountSearch = (
   organizationId: string | null | undefined,
   text: string,
@@ -55,7 +56,7 @@ export const useFleetCrmAccountSearch = (
   useQuery(
     method.listAccounts,
     { organizationId: organizationId ?? "", query: text.trim(), roles, pageSize },
-    readingFor(organizationId ?? ""),
+    { ...readingFor(organizationId ?? ""), placeholderData: keepPreviousData },
   );
 
 type ActivityFilter = Omit<MessageInitShape<typeof ListCrmActivitiesRequestSchema>, "$typeName" | "$unknown">;
@@ -90,6 +91,7 @@ const invalidate = async (queryClient: QueryClient, keys: ReturnType<typeof flee
 export const invalidateFleetCrmQueries = (queryClient: QueryClient, organizationId: string, includeArchived = false) =>
   invalidate(queryClient, fleetCrmListQueryKeys(organizationId, includeArchived));
 
+/** Reads places and addresses anew. For forms that change nothing but a partner's places and addresses. @public */
 export const invalidateFleetCrmPlaceQueries = (
   queryClient: QueryClient,
   organizationId: string,

@@ -18,7 +18,7 @@ type VehicleTypePickerButtonProps = {
   className?: string;
 };
 
-/** The field for one vehicle type. It opens the picker. */
+/** The field for one vehicle type. It opens the picker. For forms in which one type is enough. @public */
 export function VehicleTypePickerButton({
   selectedOption: type,
   placeholder,

@@ -14,4 +14,4 @@ export { toFleetVehicle } from "./rules/fleet-vehicle";
 export { type PlainRecord, recordReader } from "./rules/record-reader";
 export type { FleetVehicleDispatchEligibility, FleetVehicleRouteReadiness } from "./rules/vehicle-care";
 export { plateLabel, vehicleLabel } from "./rules/vehicle-label";
-export { deriveFleetVehicleReadiness, type FleetVehicleReadiness } from "./rules/vehicle-readiness";
+export type { FleetVehicleReadiness } from "./rules/vehicle-readiness";

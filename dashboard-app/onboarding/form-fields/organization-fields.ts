@@ -31,6 +31,7 @@ const optional = <Value>(field: z.ZodType<Value, string>) =>
 
 export const optionalPhoneField = (messages: RegistrationFieldMessages) => optional(phoneNumber(messages));
 
+/** For registrations that can't do without a number. @public */
 export const requiredPhoneField = (messages: RegistrationFieldMessages) =>
   z
     .string({ error: messages.phoneRequired })

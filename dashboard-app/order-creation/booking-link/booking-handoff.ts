@@ -95,7 +95,7 @@ function encode(handoff: BookingHandoff): string {
   return btoa(characters).replaceAll("+", "-").replaceAll("/", "_").replace(/=+$/, "");
 }
 
-/** The end of a link that carries a booking. */
+/** The end of a link that carries a booking. For sites that send a customer on with what he has entered. @public */
 export function encodeBookingHandoff(handoff: BookingHandoff): string {
   const encoded = encode(handoff);
   if (encoded.length > BOOKING_HANDOFF_MAX_LENGTH) {

@@ -179,7 +179,6 @@ function OptionChecks({ extra, selected, onChoose, disabled }: OptionProps) {
     <fieldset className="flex basis-full flex-wrap gap-x-4 gap-y-2 ps-1" disabled={disabled}>
       <legend className="sr-only">{extra.name}</legend>
       {extra.options.map(({ id, name }) => (
-        // biome-ignore lint/a11y/noLabelWithoutControl: the checkbox inside is the control.
         <label key={id} className="flex cursor-pointer items-center gap-2 text-sm">
           <Checkbox
             checked={chosen.includes(id)}

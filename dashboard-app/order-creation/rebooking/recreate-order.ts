@@ -63,7 +63,7 @@ export function recreateDraftFromOrder(order: Order, now = platformDate()): Prep
   );
 }
 
-/** The order that a request would have made, back in the form. */
+/** The order that a request would have made, back in the form. For orders that were sent but never created. @public */
 export function recreateDraftFromRequest(request: CreateOrderRequest, now = platformDate()): PreparedOrder | undefined {
   const { pickup, dropoff, stops, contact, cashCollectionWaypoint, promoCode } = request;
   if (!pickup?.address || !dropoff?.address) return undefined;

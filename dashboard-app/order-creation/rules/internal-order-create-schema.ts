@@ -55,7 +55,11 @@ const proofPolicy = z.object({
   arrivalLocationCheckDisabled: z.boolean(),
 });
 
-/** An internal order that somebody creates on behalf of a customer, with the prices of both sides. */
+/**
+ * An internal order that somebody creates on behalf of a customer, with the prices of both sides. For orders that come
+ * in from outside the form.
+ * @public
+ */
 export const internalOrderCreateSchema = z
   .object({
     stops: z.array(stop).min(2).max(20),

@@ -1,6 +1,7 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import type { ExtraLine } from "#app/orders";
 import { platformNow, quoteErrorReason } from "#app/runtime";
+import type { RefusalReason } from "#sdk/errors";
 import type { CreateInternalOrderRequest } from "#sdk/gen/orders/v1/order_pb";
 import type { FleetFareBreakdown } from "./fleet-fare";
 
@@ -181,7 +182,7 @@ const errorKinds = new Map<string, InternalQuoteErrorKind>([
   ["FLEET_QUOTE_REJECTED", "rejected"],
   ["FLEET_QUOTE_NOT_FOUND", "not_found"],
   ["FLEET_QUOTE_ALREADY_USED", "already_used"],
-]);
+] satisfies [RefusalReason, InternalQuoteErrorKind][]);
 
 export function internalQuoteErrorKind(error: unknown): InternalQuoteErrorKind | null {
   return errorKinds.get(quoteErrorReason(error)?.reason ?? "") ?? null;
@@ -189,4 +190,5 @@ export function internalQuoteErrorKind(error: unknown): InternalQuoteErrorKind |
 
 export const isInternalQuoteError = (error: unknown): boolean => internalQuoteErrorKind(error) !== null;
 
+/** For prices that somebody may set only up to a limit. @public */
 export const isAmountWithinLimit = (limit: number, amount: number): boolean => amount > 0 && amount <= limit;

@@ -182,7 +182,7 @@ function withoutAbsent(draft: OrderDraft): OrderDraft {
   return Object.fromEntries(Object.entries(draft).filter(([, value]) => value !== undefined)) as OrderDraft;
 }
 
-/** The home of the workspace in which a page lies. */
+/** The home of the workspace in which a page lies. For leaving a form that was opened from elsewhere. @public */
 export function workspaceHomePath(path: string, locale: string): "/" | "/business" | "/fleet/dispatch" {
   const page = path.startsWith(`/${locale}/`) ? path.slice(locale.length + 1) : path;
   if (page.startsWith("/fleet")) return "/fleet/dispatch";

@@ -1,7 +1,8 @@
 import {
+  clockOfMinute,
   DISPLAY_TIME_ZONE,
-  formatDateParts,
   formatZonedTime,
+  localDateKey,
   zonedCalendarDay,
   zonedDateAndTimeToUtc,
 } from "#app/runtime";
@@ -16,14 +17,10 @@ const MINUTE_MS = 60_000;
 const SLOT_MINUTES = 30;
 const DAY_MINUTES = 1440;
 
-const pad = (value: number) => String(value).padStart(2, "0");
 const midnightOf = (date: Date) => new Date(date.getFullYear(), date.getMonth(), date.getDate());
 
 export function timeSlots(stepMinutes: number): string[] {
-  return Array.from({ length: Math.ceil(DAY_MINUTES / stepMinutes) }, (_, index) => {
-    const minutes = index * stepMinutes;
-    return `${pad(Math.floor(minutes / 60))}:${pad(minutes % 60)}`;
-  });
+  return Array.from({ length: Math.ceil(DAY_MINUTES / stepMinutes) }, (_, index) => clockOfMinute(index * stepMinutes));
 }
 
 export const PICKUP_SLOTS: readonly string[] = Object.freeze(timeSlots(SLOT_MINUTES));
@@ -39,7 +36,7 @@ export const isSoonestPickup = (pickup: Date, now: Date): boolean => pickup <= n
 
 export function pickupTimeOn(date: Date, time: string, timeZone = DISPLAY_TIME_ZONE): Date | null {
   if (!/^([01]\d|2[0-3]):[0-5]\d$/.test(time) || Number.isNaN(date.getTime())) return null;
-  const day = formatDateParts({ year: date.getFullYear(), month: date.getMonth() + 1, day: date.getDate() });
+  const day = localDateKey(date);
   return zonedDateAndTimeToUtc(day, time, timeZone);
 }
 

@@ -1,5 +1,6 @@
 import { ConnectError } from "@connectrpc/connect";
 import { quoteErrorReason } from "#app/runtime";
+import type { RefusalReason } from "#sdk/errors";
 
 const KINDS = {
   CARGO_INSURANCE_QUOTE_MISMATCH: "cargo_insurance_mismatch",
@@ -8,7 +9,7 @@ const KINDS = {
   ORDER_QUOTE_EXPIRED: "expired",
   ORDER_QUOTE_MISMATCH: "mismatch",
   ORDER_QUOTE_NOT_FOUND: "not_found",
-} as const;
+} as const satisfies Partial<Record<RefusalReason, string>>;
 
 export type QuoteErrorKind = (typeof KINDS)[keyof typeof KINDS] | "unknown";
 
@@ -42,7 +43,7 @@ const insuranceRejections = new Map<string, CargoInsuranceRejection>([
   ["CARGO_INSURANCE_QUOTE_MISMATCH", "mismatch"],
   ["CARGO_INSURANCE_VALUE_INVALID", "invalid"],
   ["CARGO_INSURANCE_NOT_OFFERED", "not_offered"],
-]);
+] satisfies [RefusalReason, CargoInsuranceRejection][]);
 
 export function cargoInsuranceRejection(error: unknown): CargoInsuranceRejection | undefined {
   return insuranceRejections.get(quoteErrorReason(error)?.reason ?? "");

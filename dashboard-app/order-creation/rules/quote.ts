@@ -60,7 +60,10 @@ export function isQuoteExpired(quote: QuotedPrice | null | undefined, now = plat
   return (quoteExpiresAtMs(quote) ?? now) <= now;
 }
 
-/** Whether an order can be placed at this price. */
+/**
+ * Whether an order can be placed at this price. For whoever places an order with a price that he was given before.
+ * @public
+ */
 export function isQuoteUsable(quote: QuotedPrice | null | undefined, now = platformNow()): boolean {
   return Boolean(quote?.quoteId?.trim()) && quotedAmountCents(quote) !== undefined && !isQuoteExpired(quote, now);
 }

@@ -46,7 +46,11 @@ export function stopDependenciesFor(
   );
 }
 
-/** The dependency that an order of stops breaks first on its way. */
+/**
+ * The dependency that an order of stops breaks first on its way. For lists of stops that say why a stop can't go where
+ * it was dragged.
+ * @public
+ */
 export function firstViolatedStopDependency(
   orderIds: readonly string[],
   dependencies: readonly StopDependency[],

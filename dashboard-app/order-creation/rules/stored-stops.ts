@@ -46,7 +46,7 @@ export function cashCollectionStopIndex(order: CashOrder): number | undefined {
 export const isOpenCashStop = (order: CashOrder, stopIndex: number): boolean =>
   cashCollectionStopIndex(order) === stopIndex && !isCashOutcomeRecorded(order);
 
-/** Where the cash is taken and who pays. */
+/** Where the cash is taken and who pays. For views of an order that name the payer. @public */
 export function cashCollectionSummary(order: CashOrder & Pick<Order, "waypointDetails" | "contact">) {
   const index = cashCollectionStopIndex(order);
   if (index === undefined) return undefined;
@@ -63,7 +63,11 @@ export function cashCollectionSummary(order: CashOrder & Pick<Order, "waypointDe
 /** Names a stop of a new route, which has no id yet. */
 export const waypointRefAt = (index: number) => ({ index });
 
-/** Where a stop went when the route changed; the pickup when it is gone. */
+/**
+ * Where a stop went when the route changed; the pickup when it is gone. For what belongs to a stop while its route is
+ * edited.
+ * @public
+ */
 export function remapStopIndex(index: number, oldStopIds: readonly string[], newStopIds: readonly string[]): number {
   const id = oldStopIds[index];
   return id === undefined ? 0 : Math.max(newStopIds.indexOf(id), 0);

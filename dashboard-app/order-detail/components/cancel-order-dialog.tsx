@@ -84,7 +84,6 @@ function InternalCancellation({ orderId, onClose, onSuccess }: CancellationFormP
         submit();
       }}
     >
-      {/* biome-ignore lint/a11y/noLabelWithoutControl: it holds the field. */}
       <label className="flex flex-col gap-1.5 font-medium text-sm">
         {tDispatch("cancelReasonOptional")}
         <Textarea

@@ -4,7 +4,12 @@ import type { InfiniteData, Query, QueryClient } from "@tanstack/react-query";
 import { reloadQueries } from "#app/runtime";
 import { FLEET_GETTING_STARTED_QUERY_KEY } from "#app/runtime/queries";
 import { DispatchService } from "#sdk/gen/dispatch/v1/dispatch_pb";
-import { type Order, OrderService, type RichOrder } from "#sdk/gen/orders/v1/order_pb";
+import {
+  type ListAvailableOrdersResponse,
+  type Order,
+  OrderService,
+  type RichOrder,
+} from "#sdk/gen/orders/v1/order_pb";
 
 const anyOf = (method: DescMethodUnary) => createConnectQueryKey({ schema: method, cardinality: undefined });
 
@@ -53,6 +58,14 @@ export function writeOrderToLists(queryClient: QueryClient, order: Order): void 
   for (const queryKey of LIST_KEYS) {
     queryClient.setQueriesData({ queryKey }, (data: unknown) => withOrder(data, order));
   }
+}
+
+/** Takes an order off the marketplace's lists at once: what moves up later slides under a press that is meant for it. */
+export function dropAvailableOrder(queryClient: QueryClient, orderId: string): void {
+  const queryKey = anyOf(OrderService.method.listAvailableOrders);
+  queryClient.setQueriesData({ queryKey }, (list: ListAvailableOrdersResponse | undefined) =>
+    list?.richOrders ? { ...list, richOrders: list.richOrders.filter(({ order }) => order?.id !== orderId) } : list,
+  );
 }
 
 /** Reads everything anew that hangs on these orders; without ids, on any order. */

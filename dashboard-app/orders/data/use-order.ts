@@ -1,8 +1,9 @@
+import type { MessageInitShape } from "@bufbuild/protobuf";
 import { createQueryOptions, useQuery } from "@connectrpc/connect-query";
 import { keepPreviousData, type QueryClient } from "@tanstack/react-query";
 import { dispatchTransport, QUERY_STALE_TIMES, orderTransport as transport } from "#app/runtime";
 import { DispatchService } from "#sdk/gen/dispatch/v1/dispatch_pb";
-import { type OrderOrigin, OrderService } from "#sdk/gen/orders/v1/order_pb";
+import { type ListOrdersRequestSchema, OrderService } from "#sdk/gen/orders/v1/order_pb";
 
 // The screens that show an order say themselves what is wrong.
 const meta = { silent: true };
@@ -25,21 +26,17 @@ export function useOrderDispatchStatus(
   );
 }
 
-export type OrdersQueryParams = {
+/** What narrows a list of orders, as the platform names it, and how it is read. */
+export type OrdersQueryParams = Omit<
+  MessageInitShape<typeof ListOrdersRequestSchema>,
+  "$typeName" | "$unknown" | "offset" | "limit"
+> & {
   /** Counts from 1. */
   page?: number;
   pageSize?: number;
-  statusFilter?: string;
-  q?: string;
-  from?: string;
-  to?: string;
-  packageExceptionsOnly?: boolean;
-  originFilter?: OrderOrigin;
-  onTour?: boolean;
   /** Orders that somebody placed, or those that a driver drives. */
   scope?: "customer" | "driver";
   organizationId?: string;
-  includeLinkedGuestBookings?: boolean;
 };
 
 const pageOf = ({ page = 1, pageSize: limit = 10, statusFilter = "" }: OrdersQueryParams) => ({
@@ -48,15 +45,9 @@ const pageOf = ({ page = 1, pageSize: limit = 10, statusFilter = "" }: OrdersQue
   statusFilter,
 });
 
-const placedOrders = (params: OrdersQueryParams) => ({
-  ...pageOf(params),
-  q: params.q ?? "",
-  from: params.from ?? "",
-  to: params.to ?? "",
-  packageExceptionsOnly: params.packageExceptionsOnly ?? false,
-  originFilter: params.originFilter,
-  onTour: params.onTour,
-  includeLinkedGuestBookings: params.includeLinkedGuestBookings ?? false,
+const placedOrders = ({ page, pageSize, scope, organizationId, ...filters }: OrdersQueryParams) => ({
+  ...filters,
+  ...pageOf({ page, pageSize, ...filters }),
 });
 
 const drivenOrders = (params: OrdersQueryParams) => ({

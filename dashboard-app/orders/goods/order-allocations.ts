@@ -1,5 +1,5 @@
 import { Code, ConnectError } from "@connectrpc/connect";
-import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
+import { quoteErrorReason } from "#app/runtime";
 import { type Order, type ShipmentDetails, StopActivity } from "#sdk/gen/orders/v1/order_pb";
 import { routeStops, stopActivityOf } from "../rules/route-waypoints";
 import type { AllocationEntry, AllocationWaypoint } from "./goods-allocations";
@@ -47,7 +47,7 @@ export function shouldShowGoodsAllocations(
 }
 
 export function goodsAllocationErrorInfo(error: unknown) {
-  const [info] = error ? ConnectError.from(error).findDetails(ErrorInfoSchema) : [];
+  const info = quoteErrorReason(error);
   return {
     reason: info?.reason ?? "",
     lineId: info?.metadata.line_id ?? "",

@@ -40,7 +40,10 @@ function waivedBody(reason: PickupReadinessSignal) {
   return reason === PickupReadinessSignal.EVIDENCE_UNAVAILABLE ? "waivedEvidenceUnavailableBody" : "waivedLateBody";
 }
 
-/** Until when cancelling costs nothing: a time today, or a day and a time. */
+/**
+ * Until when cancelling costs nothing: a time today, or a day and a time. For customers who think about cancelling.
+ * @public
+ */
 export function freeCancellationUntilLabel(
   quote: CancellationQuote | null | undefined,
   locale: string,

@@ -15,6 +15,7 @@ export function loadingQuantityBounds(extra: LoadingExtra): { minimum: number; m
   return { minimum, maximum: limit > 0 ? Math.min(limit, MAX_LOADING_QUANTITY) : MAX_LOADING_QUANTITY };
 }
 
+/** The nearest amount that can be booked. For fields in which customers enter how much help they need. @public */
 export function clampLoadingQuantity<Quantity extends number | undefined>(
   extra: LoadingExtra,
   quantity: Quantity,

@@ -113,7 +113,11 @@ const isMembership = (value: unknown): value is Membership => typeof value === "
 
 const rolesOf = ({ role, roles }: Membership) => normalizeRoleList(role || roles);
 
-/** A user's roles from a membership, or from an organization that lists its members. */
+/**
+ * A user's roles from a membership, or from an organization that lists its members. For pages that read the membership
+ * by themselves.
+ * @public
+ */
 export function rolesOfMembership(membership: unknown, userId: string | undefined): string[] {
   if (!isMembership(membership)) return [];
   const own = rolesOf(membership);

@@ -111,7 +111,10 @@ export function resolveOrderFulfillmentParty(
   return { organizationId, name, logoUrl, source: "principal", isPreAssignment: awaitingDriver };
 }
 
-/** Whom to ask about an order in its fleet: whoever assigned it, else whoever placed it, but never the driver. */
+/**
+ * Whom to ask about an order in its fleet: whoever assigned it, else whoever placed it, but never the driver.
+ * @public
+ */
 export function pickDispatcherParty(order: Order): OrderParty | undefined {
   const driver = textOf(order.assignment?.driverUserId);
   const dispatchers = order.parties.filter(

@@ -14,6 +14,7 @@ export const waypointLabel = (order: Order, index: number, address: string | und
 export const pickupPartyName = (order: Order): string | undefined =>
   resolveOrderBookerPresentation(order).primaryName ?? waypointDisplayName(order, 0);
 
+/** For lists that name an order by whoever sends the goods. @public */
 export const pickupLabel = (order: Order): string => pickupPartyName(order) ?? shortAddress(order.pickup?.address);
 
 export const destinationLabel = (order: Order): string =>

@@ -52,6 +52,7 @@ it.each([
   ["invoiced", refusal(Code.FailedPrecondition, "", "SOMETHING_NEW", "ORDER_INVOICED")],
   ["vehicle_booking_conflict", refusal(Code.FailedPrecondition, "fleet vehicle unavailable")],
   [undefined, refusal(Code.FailedPrecondition, "fleet vehicle unavailable", "SOMETHING_NEW")],
+  [undefined, refusal(Code.FailedPrecondition, "fleet vehicle unavailable", "")],
   [undefined, new Error("offline")],
   [undefined, null],
 ])("reads the refusal %s", (reason, error) => {

@@ -32,7 +32,7 @@ export function stripTourPrefix(label: string): string {
     .trim();
 }
 
-/** Whether somebody who types this means the record. */
+/** Whether somebody who types this means the record. For searches in records that the page holds already. @public */
 export function matchesReferenceQuery(id: string | undefined, query: string): boolean {
   const wanted = query.trim().replace(/^#/, "").toLowerCase();
   return !wanted || Boolean(id?.trim().toLowerCase().includes(wanted));

@@ -1,5 +1,6 @@
 import { Code, ConnectError } from "@connectrpc/connect";
-import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
+import { errorReasons } from "#app/runtime";
+import type { RefusalReason } from "#sdk/errors";
 
 const refusalReasons = {
   ORDER_ALREADY_CANCELLED: "already_cancelled",
@@ -32,22 +33,20 @@ const refusalReasons = {
   PRIORITY_FEE_CARD_PAYMENTS_PAUSED: "priority_fee_card_payments_paused",
   INTAKE_CHANGE_ORDER_MOVED: "intake_change_order_moved",
   INTAKE_CHANGE_NOT_APPLICABLE: "intake_change_not_applicable",
-} as const;
+} as const satisfies Partial<Record<RefusalReason, string>>;
 
 export type OrderRefusalReason = (typeof refusalReasons)[keyof typeof refusalReasons];
 
 const reasonsByInfo = new Map<string, OrderRefusalReason>(Object.entries(refusalReasons));
 
-const infosOf = (error: unknown) => (error ? ConnectError.from(error).findDetails(ErrorInfoSchema) : []);
-
 /** Why the platform refused to do something with an order, as far as a screen has an answer to it. */
 export function orderRefusalReason(error: unknown): OrderRefusalReason | undefined {
-  const infos = infosOf(error);
-  for (const { reason } of infos) {
+  const reasons = errorReasons(error);
+  for (const { reason } of reasons) {
     const known = reasonsByInfo.get(reason);
     if (known) return known;
   }
-  if (!error || infos.length > 0) return undefined;
+  if (!error || reasons.length > 0) return undefined;
   const { code, rawMessage } = ConnectError.from(error);
   const isVehicleTaken = code === Code.FailedPrecondition && rawMessage === "fleet vehicle unavailable";
   return isVehicleTaken ? "vehicle_booking_conflict" : undefined;
@@ -62,7 +61,7 @@ export function isRefusalForInput(error: unknown): boolean {
 }
 
 function namedOrderId(error: unknown, refusedFor: string): string | undefined {
-  const info = infosOf(error).find(({ reason }) => reason === refusedFor);
+  const info = errorReasons(error).find(({ reason }) => reason === refusedFor);
   return info?.metadata.order_id?.trim() || undefined;
 }
 

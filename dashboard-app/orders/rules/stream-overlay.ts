@@ -5,6 +5,7 @@ import type { OrderTrackingStage } from "#sdk/gen/orders/v1/order_pb";
 import type { LiveOrder } from "./order-live-event";
 import { type EnumToken, trackingStageKey } from "./order-status";
 
+/** For live events that carry nothing else of an order. @public */
 export function readTrackingStage(payload: unknown): EnumToken {
   const stage = isRecord(payload) ? payload.trackingStage : undefined;
   return typeof stage === "string" || typeof stage === "number" || stage === null ? stage : undefined;

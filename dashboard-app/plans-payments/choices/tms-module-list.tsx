@@ -28,7 +28,6 @@ export function TmsModuleList({ modules, kept, currency, disabled = false, onTog
         const copy = localizedTmsCopy(module.copy, locale);
         return (
           <li key={module.id}>
-            {/* biome-ignore lint/a11y/noLabelWithoutControl: the checkbox is a control. */}
             <label
               className={cn("flex gap-3 p-4 text-sm", disabled ? "cursor-not-allowed opacity-50" : "cursor-pointer")}
             >

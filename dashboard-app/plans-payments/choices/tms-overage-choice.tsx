@@ -64,7 +64,7 @@ export function TmsOverageChoice(props: TmsOverageChoiceProps) {
   );
 }
 
-/** The same choice where there is room for both options at once. */
+/** The same choice where there is room for both options at once. @public */
 export function TmsOverageCards(props: TmsOverageChoiceProps) {
   const t = useTranslations("billingPage.fleetSubscription.tmsContract.overage");
   const locale = useLocale();

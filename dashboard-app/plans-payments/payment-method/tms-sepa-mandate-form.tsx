@@ -3,6 +3,7 @@ import { readTmsErrorInfo, useSetTmsDirectDebit, useTmsMandateText } from "#app/
 import { isValidIban, normalizeIban } from "#app/plans-payments/iban";
 import { useResolvedFleetBillingOrganization } from "#app/plans-payments/organization";
 import { useUnsavedChanges } from "#app/runtime/records";
+import type { RefusalReason } from "#sdk/errors";
 import { TmsCheckoutStatus, type TmsContract } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, cn, Skeleton, Spinner, StandardInput } from "#ui/foundation";
@@ -12,7 +13,7 @@ import { useFleetBusinessProfile } from "./use-fleet-business-profile";
 
 type TmsSepaMandateFormProps = { contract: TmsContract; handle?: TmsPaymentHandleRef; onSubmitted: () => void };
 
-const FAILURES: Record<string, "ibanInvalid" | "directDebitUnavailable"> = {
+const FAILURES: Partial<Record<RefusalReason | "", "ibanInvalid" | "directDebitUnavailable">> = {
   BANK_DETAILS_INVALID: "ibanInvalid",
   DIRECT_DEBIT_UNAVAILABLE: "directDebitUnavailable",
 };

@@ -50,8 +50,6 @@ export const bookingCardSearch = searchScheme({ ...presentation, locale: choice(
 
 export const inboxSearch = searchScheme({ conversationId: id });
 
-export const favoritesSearch = searchScheme({ add: flag });
-
 export const ordersSearch = searchScheme({
   orderId: id,
   status: choice(...ORDER_STATUS_FILTERS),
@@ -69,6 +67,7 @@ export const ordersSearch = searchScheme({
   support: choice("report"),
 });
 
+/** Invoices, balances and cards of customers. @public */
 export const billingSearch = searchScheme({
   tab: choice("settings", "wallet", "invoices", "statements", "einvoice"),
   section: choice("organization-billing"),
@@ -81,6 +80,7 @@ export const billingSearch = searchScheme({
 
 const paymentChange = choice("change");
 
+/** The plans that a fleet can change to. @public */
 export const planChangeSearch = searchScheme({
   module: id,
   commit: flag,
@@ -92,12 +92,14 @@ export const planChangeSearch = searchScheme({
   ...cardReturn,
 });
 
+/** How a fleet pays for its plan. @public */
 export const paymentMethodSearch = searchScheme({
   payment: paymentChange,
   intent: choice("invoice-recipients", "invoice-format"),
   ...cardReturn,
 });
 
+/** The contract of a fleet by volume. @public */
 export const volumePlanSearch = searchScheme({
   volume: text(16),
   term: choice("annual", "monthly"),
@@ -106,6 +108,7 @@ export const volumePlanSearch = searchScheme({
   ...cardReturn,
 });
 
+/** Pages to which the card provider leads back. @public */
 export const paymentReturnSearch = searchScheme(paymentReturn);
 
 export const settingsSearch = searchScheme({
@@ -134,12 +137,14 @@ export const settingsSearch = searchScheme({
   open: choice("payment-terms"),
 });
 
+/** What drivers and customers can earn. @public */
 export const promotionsSearch = searchScheme({
   section: choice("banner", "referrals", "missions"),
   mission: id,
   participation: id,
 });
 
+/** The bookings of a loading site. @public */
 export const siteAndDateSearch = searchScheme({ site: id, date: calendarDate, orderId: id });
 
 const analytics = {
@@ -147,7 +152,9 @@ const analytics = {
   analyticsStatus: choice("PENDING", "ACCEPTED", "IN_TRANSIT", "COMPLETED", "CANCELLED"),
   analyticsView: choice("orders", "punctuality", "reliability"),
 };
+/** Reports. @public */
 export const analyticsSearch = searchScheme(analytics);
+/** Reports that lead on to one customer or mission. @public */
 export const analyticsDetailSearch = searchScheme({
   ...analytics,
   accountId: text(36),
@@ -156,6 +163,7 @@ export const analyticsDetailSearch = searchScheme({
   participation: id,
 });
 
+/** A driver's money. @public */
 export const driverWalletSearch = searchScheme({
   intent: choice("onboarding"),
   tab: choice("overview", "account", "bank", "payouts", "statements"),
@@ -163,6 +171,7 @@ export const driverWalletSearch = searchScheme({
 
 export const returnSearch = searchScheme({ returnTo: returnPath });
 
+/** Setting up a fleet. @public */
 export const fleetOnboardingSearch = searchScheme({
   fleet: organizationId,
   step: text(32),
@@ -170,6 +179,7 @@ export const fleetOnboardingSearch = searchScheme({
   returnTo: returnPath,
 });
 
+/** The choice of a workspace. @public */
 export const accountSelectionSearch = searchScheme({
   mode: choice("select"),
   organizationId,
@@ -181,16 +191,10 @@ export const accountCreationSearch = searchScheme({ create: accountType });
 export const nextSearch = searchScheme({ next: returnPath });
 export const tokenSearch = searchScheme({ token: text(512) });
 export const referralSearch = searchScheme({ program: text(128) });
+/** Tenders. @public */
 export const tenderSearch = searchScheme({ tender: id });
 /** A whole booking travels in the address. */
 export const bookingSearch = searchScheme({ booking: text(24_000) });
 export const orderLinkSearch = searchScheme({ orderId: id, organizationId });
+/** Favorites: opens the form for a new one. */
 export const addSearch = searchScheme({ add: flag });
-
-/** How a fleet's public booking page presents itself. */
-const bookingPresentation = {
-  content: choice("complete", "vehicle", "route-contact"),
-  layout: choice("funnel", "inline"),
-};
-export const localeRootSearch = searchScheme({ ...bookingPresentation, connect: flag, invite: text(1024) });
-export const embedSearch = searchScheme({ ...bookingPresentation, locale: text(16) });

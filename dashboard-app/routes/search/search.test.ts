@@ -2,8 +2,8 @@ import { expect, it } from "vitest";
 import { parseSearch, stringifySearch } from "./address-text";
 import {
   analyticsSearch,
+  bookingPageSearch,
   fleetOnboardingSearch,
-  localeRootSearch,
   ordersSearch,
   returnSearch,
   siteAndDateSearch,
@@ -20,7 +20,7 @@ it.each([
   [ordersSearch, `orderId=${"a".repeat(129)}&status=active`, { status: "active" }],
   [returnSearch, "returnTo=/\\evil.example", {}],
   [fleetOnboardingSearch, "fleet=org.1&resume=1&returnTo=/de/fleet", { resume: 1, returnTo: "/de/fleet" }],
-  [localeRootSearch, `connect=1&layout=full&invite=${"a".repeat(1025)}`, { connect: 1 }],
+  [bookingPageSearch, `connect=1&layout=full&invite=${"a".repeat(1025)}`, { connect: true }],
 ])("reads what it can use of an address", (scheme, address, values) => {
   expect(scheme(new URLSearchParams(address))).toEqual(values);
 });

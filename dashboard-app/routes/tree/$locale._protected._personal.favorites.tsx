@@ -1,12 +1,12 @@
 import { createFileRoute } from "@tanstack/react-router";
 import { FavoritesPage } from "#app/marketplace/favorites/pages";
-import { favoritesSearch, useSearchValues } from "../search";
+import { addSearch, useSearchValues } from "../search";
 
 export const Route = createFileRoute("/$locale/_protected/_personal/favorites")({
   component: PersonalFavorites,
 });
 
 function PersonalFavorites() {
-  const { add } = useSearchValues(favoritesSearch);
+  const { add } = useSearchValues(addSearch);
   return <FavoritesPage workspace="personal" adds={add === 1} />;
 }

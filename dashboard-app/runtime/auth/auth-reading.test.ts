@@ -15,7 +15,17 @@ it.each([
   await reading.refetch();
   read.mockResolvedValueOnce(answer);
   await reading.refetch();
-  expect(reading.get()).toMatchObject({ data, error: answer.error, isPending: false, isRefetching: false });
+  expect(reading.get()).toMatchObject({ data, error: answer.error, isPending: false });
+});
+
+it("says nothing new while it reads again what it knows", async () => {
+  const reading = createAuthReading(async () => ({ data: { id: "1" }, error: null }));
+  await reading.refetch();
+  const known = reading.get();
+  const again = reading.refetch();
+  expect(reading.get()).toBe(known);
+  await again;
+  expect(reading.get()).toBe(known);
 });
 
 it("asks again by itself while it knows nothing", async () => {

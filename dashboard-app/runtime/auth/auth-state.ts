@@ -10,6 +10,7 @@ export type AuthSession = {
   user: {
     id: string;
     email: string;
+    emailVerified: boolean;
     name: string;
     image?: Text;
     phoneNumber?: Text;
@@ -38,13 +39,25 @@ export type AuthOrganization = {
 
 type ReadOptions = { query?: Record<string, string>; signal?: AbortSignal | undefined };
 
-async function readAuth<Data>(path: string, { query, signal }: ReadOptions = {}): Promise<AuthAnswer<Data>> {
-  const search = query ? `?${new URLSearchParams(query)}` : "";
-  const response = await fetchAuth(`${DESKTOP_SENTINELS.auth}${path}${search}`, signal && { signal });
+function readAuth<Data>(path: string, { query, signal }: ReadOptions = {}): Promise<AuthAnswer<Data>> {
+  return askAuth(query ? `${path}?${new URLSearchParams(query)}` : path, signal && { signal });
+}
+
+async function askAuth<Data>(path: string, init?: RequestInit): Promise<AuthAnswer<Data>> {
+  const response = await fetchAuth(DESKTOP_SENTINELS.auth + path, init);
   const body = await response.json().catch(() => null);
   if (response.ok) return { data: body, error: null };
   return { data: null, error: { ...body, status: response.status, statusText: response.statusText } };
 }
+
+export const endAuthSession = (signal: AbortSignal) => askAuth("/sign-out", { method: "POST", signal });
+
+export const setActiveOrganization = (organizationId: string) =>
+  askAuth("/organization/set-active", {
+    method: "POST",
+    headers: { "content-type": "application/json" },
+    body: JSON.stringify({ organizationId }),
+  });
 
 /** Who is signed in, and which organization is active, as the service itself says. */
 export const readAuthSession = () =>

@@ -7,20 +7,28 @@ import {
 } from "#auth-config";
 import type { SessionIdentity } from "#sdk/bridge";
 import { createPlatformClock } from "#sdk/clock";
-import { decodeTokenClaims, readTokenIdentity, type ServiceTokenResult, type ServiceTokenSource } from "#sdk/oauth";
+import {
+  createServiceTokenClient,
+  createServiceTokenSource,
+  decodeTokenClaims,
+  readTokenIdentity,
+  type ServiceTokenResult,
+  type ServiceTokenSource,
+} from "#sdk/oauth";
 import { getDashboardRuntimeConfig } from "../config/dashboard-runtime-config";
 import { registerSessionCache } from "../session-state/session-clean-up";
 
-let source: Promise<ServiceTokenSource> | undefined;
+let source: ServiceTokenSource | undefined;
 
-/** The tokens of pages in a browser. On the desktop the host holds them, and neither this nor its code is there. */
-export function getServiceTokenSource(): Promise<ServiceTokenSource> {
+/** The tokens of pages in a browser. */
+export function getServiceTokenSource(): ServiceTokenSource {
   source ??= createSource();
   return source;
 }
 
-async function createSource(): Promise<ServiceTokenSource> {
-  const { createServiceTokenClient, createServiceTokenSource } = await import("./browser-token-source");
+function createSource(): ServiceTokenSource {
+  // Keeps what follows out of the desktop's files.
+  if (import.meta.env.MODE === "desktop") throw new Error("On the desktop the host holds the tokens");
   // Tokens run out by the auth service's clock.
   const clock = createPlatformClock();
   const { apiBaseUrl, authBaseUrl, mode } = getDashboardRuntimeConfig();
@@ -40,7 +48,7 @@ async function createSource(): Promise<ServiceTokenSource> {
 }
 
 export async function getDashboardAccessTokenResult(organizationId?: string): Promise<ServiceTokenResult> {
-  return (await getServiceTokenSource()).getResult(organizationId);
+  return getServiceTokenSource().getResult(organizationId);
 }
 
 /** The current token for the API, or null when there is none. */
@@ -59,7 +67,7 @@ export function readDashboardJwtIdentity(token: string): SessionIdentity | null 
 }
 
 export async function invalidateDashboardAccessTokenCache(): Promise<void> {
-  (await source)?.invalidate();
+  source?.invalidate();
 }
 
 registerSessionCache(invalidateDashboardAccessTokenCache);

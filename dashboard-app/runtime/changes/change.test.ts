@@ -17,8 +17,8 @@ type Fault = { code: Code; hasArrived?: boolean };
 const fails = (code: Code): Fault => ({ code });
 const loses = (code = Code.Unavailable): Fault => ({ code, hasArrived: true });
 
-/** A platform with one note; `faults` befall the calls that send another one, `outage` the readings. */
-function platform(faults: (Fault | undefined)[], outage = 0, doesOnce = false) {
+/** A platform with one note, which does an attempt once; `faults` befall the calls that send another one, `outage` the readings. */
+function platform(faults: (Fault | undefined)[], outage: Code[] = []) {
   const notes: Note[] = [{ id: "old", text: "Mirror broken" }];
   const done = new Map<string, Note>();
   const attempts: string[] = [];
@@ -30,7 +30,7 @@ function platform(faults: (Fault | undefined)[], outage = 0, doesOnce = false) {
       attempts.push(attempt);
       const fault = faults.shift();
       if (fault && !fault.hasArrived) throw new ConnectError("", fault.code);
-      const note = (doesOnce && done.get(attempt)) || { id: `new-${notes.length}`, text };
+      const note = done.get(attempt) ?? { id: `new-${notes.length}`, text };
       if (!notes.includes(note)) notes.push(note);
       done.set(attempt, note);
       if (fault) throw new ConnectError("", fault.code);
@@ -38,7 +38,8 @@ function platform(faults: (Fault | undefined)[], outage = 0, doesOnce = false) {
     },
     async list(): Promise<Note[]> {
       // The first reading comes before anything is sent.
-      if (readings++ > 0 && outage-- > 0) throw new ConnectError("", Code.Unavailable);
+      const code = readings++ > 0 && outage.shift();
+      if (code) throw new ConnectError("", code);
       return [...notes];
     },
   };
@@ -48,7 +49,7 @@ type Case = {
   name: string;
   how: "again" | "record" | "newIn";
   faults: (Fault | undefined)[];
-  outage?: number;
+  outage?: Code[];
   /** What each press comes to. */
   presses: ("new-1" | "old" | Code)[];
   /** Which attempts have reached the platform. */
@@ -64,9 +65,36 @@ it.each<Case>([
     name: "a line that stays down",
     how: "newIn",
     faults: [loses()],
-    outage: 3,
+    outage: [14, 14, 14],
     presses: [Code.Unavailable, "new-1"],
     sent: "a",
+    stored: 1,
+  },
+  {
+    name: "a platform that lets nobody look at first",
+    how: "newIn",
+    faults: [loses()],
+    outage: [14, 14, 14, Code.Unauthenticated],
+    presses: [Code.Unavailable, Code.Unauthenticated, "new-1"],
+    sent: "a",
+    stored: 1,
+  },
+  {
+    name: "a machine between that doesn't know the list",
+    how: "newIn",
+    faults: [loses()],
+    outage: [14, 14, 14, Code.Unimplemented],
+    presses: [Code.Unavailable, Code.Unimplemented, "new-1"],
+    sent: "a",
+    stored: 1,
+  },
+  {
+    name: "a list that is gone",
+    how: "newIn",
+    faults: [loses()],
+    outage: [Code.NotFound, Code.NotFound],
+    presses: [Code.Unavailable, "new-1"],
+    sent: "aa",
     stored: 1,
   },
   {
@@ -93,10 +121,18 @@ it.each<Case>([
     sent: "aaa",
     stored: 1,
   },
+  {
+    name: "a crowd at the door",
+    how: "again",
+    faults: [loses(), fails(Code.ResourceExhausted)],
+    presses: [14, Code.ResourceExhausted, "new-1"],
+    sent: "aaa",
+    stored: 1,
+  },
   { name: "a conflict", how: "again", faults: [fails(10)], presses: [10, "new-1"], sent: "ab", stored: 1 },
   { name: "a record that shows it", how: "record", faults: [fails(14)], presses: ["old"], sent: "a", stored: 0 },
 ])("$how, after $name: $presses", async ({ how, faults, outage, presses, sent, stored }) => {
-  const { notes, attempts, send, list } = platform(faults, outage, how === "again");
+  const { notes, attempts, send, list } = platform(faults, outage);
   const isIt = (note: Note, text: string) => note.text === text;
   const ifUnanswered: IfUnanswered<string, Note> =
     how === "newIn"
@@ -130,7 +166,7 @@ it("reads nothing before a creation whose list the page holds", async () => {
 });
 
 it("knows an attempt to pay again that began on a screen left since", async () => {
-  const { notes, attempts, send } = platform([loses()], 0, true);
+  const { notes, attempts, send } = platform([loses()]);
   const pay = () => keptDelivery("payment")("Invoice 7", { send, ifUnanswered: "again" });
   const onTwoScreens = Promise.allSettled([pay(), pay()]);
   await vi.runAllTimersAsync();
@@ -156,7 +192,7 @@ it("goes on with a payment after a declined card and a reload, and pays no secon
     },
   } as unknown as DashboardPlatform);
   const declined = Code.FailedPrecondition;
-  const { notes, attempts, send } = platform([fails(declined), loses()], 0, true);
+  const { notes, attempts, send } = platform([fails(declined), loses()]);
   const payAfterReload = () =>
     createDelivery(undefined, storedAttempts("tip"))("5 €", {
       send,
@@ -182,6 +218,14 @@ it("takes a double click as one change, also when it tries again what has failed
   expect([await press("pay", start), await press("pay", start)]).toEqual(["done", "done"]);
   expect(start).toHaveBeenCalledTimes(2);
   clicks.since = undefined;
+});
+
+it("takes no second order that has just slid under the pointer", async () => {
+  const press = createPress(true);
+  const take = (order: string) => press(order, async () => order);
+  expect([await take("first"), await take("second")]).toEqual(["first", "first"]);
+  vi.advanceTimersByTime(1_000);
+  expect(await take("second")).toBe("second");
 });
 
 it("takes the same change once while it is on its way, and others beside it", async () => {

@@ -1,4 +1,4 @@
-import { isUnanswered } from "../queries/classify-client-error";
+import { classifyClientError, isTurnedAway, isUnanswered } from "../queries/classify-client-error";
 import { persistently } from "../queries/persistently";
 import { sendChange } from "../queries/send-change";
 import { registerSessionCache } from "../session-state/session-clean-up";
@@ -37,6 +37,11 @@ export type Change<Variables, Answer, Found> = {
   goesOnAfter?: ((failure: unknown) => boolean) | undefined;
 };
 
+/** A record that is gone can't tell. Then the platform does, which still knows the attempt. */
+function unlessGone(failure: unknown): undefined {
+  if (classifyClientError(failure) !== "expected") throw failure;
+}
+
 const nameOf = ({ id, version }: Listed) => `${id} ${version ?? ""}`;
 
 /** Sends changes, none of them twice. What nobody knows after all is found out before the same is sent again. */
@@ -66,13 +71,15 @@ export function createDelivery(
       const records = await ifUnanswered.newIn(variables);
       return records.find((record) => !attempt.before.includes(nameOf(record)) && ifUnanswered.isIt(record, variables));
     };
+    // As long as nobody can look, the attempt stays open.
+    const found = earlier && (await persistently(findIt).catch(unlessGone));
     try {
-      const found = earlier && (await persistently(findIt));
-      const answer = found ?? (await sendChange(sendIt, findIt, { readAfter: "every" }));
+      const answer = found ?? (await sendChange(sendIt, findIt));
       await note.remove();
       return answer;
     } catch (failure) {
-      if (!isUnanswered(failure) && !goesOnAfter?.(failure)) await note.remove();
+      const isOpen = isUnanswered(failure) || (earlier && isTurnedAway(failure));
+      if (!isOpen && !goesOnAfter?.(failure)) await note.remove();
       throw failure;
     }
   }

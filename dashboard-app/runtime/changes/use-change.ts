@@ -13,6 +13,8 @@ type ChangeOptions<Variables, Answer, Found> = Change<Variables, Answer, Found> 
     keptAs?: string | undefined;
     /** With `keptAs`, the attempt outlives a reload and a crash too, for a day. */
     isStored?: boolean | undefined;
+    /** What is taken leaves its list, and the next slides under the pointer: for a second, it can't be taken. */
+    movesList?: boolean | undefined;
   };
 
 /**
@@ -25,11 +27,12 @@ export function useChange<Variables = void, Answer = unknown, Found = Answer>({
   goesOnAfter,
   keptAs,
   isStored,
+  movesList,
   ...callbacks
 }: ChangeOptions<Variables, Answer, Found>): UseMutationResult<Answer | Found, Error, Variables> {
   const [{ deliver, press }] = useState(() => ({
     deliver: keptAs ? keptDelivery(keptAs, isStored) : createDelivery(),
-    press: createPress(),
+    press: createPress(movesList),
   }));
   const change = useMutation<Answer | Found, Error, Variables>({
     ...callbacks,

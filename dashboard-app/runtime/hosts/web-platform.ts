@@ -1,5 +1,4 @@
-import { authClient } from "../auth/auth-client";
-import { readAuthSession } from "../auth/auth-state";
+import { endAuthSession, readAuthSession, setActiveOrganization } from "../auth/auth-state";
 import { noteSessionEnd } from "../auth/ended-session";
 import { buildHostedLoginUrl } from "../auth/hosted-auth-urls";
 import { getDashboardAccessIdentity } from "../auth/service-tokens";
@@ -43,7 +42,7 @@ export function createWebPlatform(): DashboardPlatform {
     auth: {
       getSessionIdentity: getDashboardAccessIdentity,
       async getUser() {
-        const { data, error } = await authClient.getSession();
+        const { data, error } = await readAuthSession();
         if (error) throw new Error("The session could not be read", { cause: error });
         if (!data) return null;
         const { id, email, emailVerified, name, firstName, lastName, phoneNumber, phoneNumberVerified } = data.user;
@@ -67,7 +66,7 @@ export function createWebPlatform(): DashboardPlatform {
       async signOut({ navigationOwnedByCaller } = {}) {
         noteSessionEnd();
         try {
-          const { error } = await authClient.signOut({ fetchOptions: { timeout: SIGN_OUT_TIMEOUT_MS } });
+          const { error } = await endAuthSession(AbortSignal.timeout(SIGN_OUT_TIMEOUT_MS));
           if (error) throw new Error(error.message ?? "Signing out failed", { cause: error });
         } finally {
           // The session has ended here, whatever the service has heard of it.
@@ -77,11 +76,10 @@ export function createWebPlatform(): DashboardPlatform {
       async switchOrganization(organizationId) {
         await sendChange(
           async () => {
-            const { error } = await authClient.organization.setActive({ organizationId });
+            const { error } = await setActiveOrganization(organizationId);
             if (error) throw new Error(error.message ?? "Switching the workspace failed", { cause: error });
           },
           async () => (await readAuthSession()).data?.session.activeOrganizationId === organizationId || undefined,
-          { readAfter: "every" },
         );
         await announce({ reason: "organization-switched" });
       },

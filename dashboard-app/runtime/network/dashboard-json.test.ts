@@ -32,6 +32,8 @@ it.each([
 
 it.each([
   ["no JSON", new Response("<html>"), { message: "Dashboard API returned an unsupported content type" }],
+  ["a load balancer's own page", new Response("<html>", { status: 503 }), { name: "DashboardApiError", status: 503 }],
+  ["a load balancer that has lost the way", new Response("<html>", { status: 404 }), { name: "Error" }],
   ["too much", json("x".repeat(LIMIT + 1)), { message: "Dashboard API response exceeds the size limit" }],
   ["a code", json('{"error":"conflict"}', 409), { message: "conflict", code: "conflict", status: 409 }],
   ["a message", json('{"code":"x","message":"Y"}', 400), { message: "Y", code: "x" }],

@@ -106,6 +106,8 @@ async function readAnswer(response: Response, maxBytes: number, signal: AbortSig
     throwIfAborted(signal);
     const [contentType = ""] = (response.headers.get("content-type") ?? "").split(";");
     if (contentType.trim().toLowerCase() !== "application/json") {
+      // What stands before the platform has pages of its own for an outage and for a crowd. Its other ones are no refusal.
+      if (response.status === 429 || response.status >= 500) throw toApiError(response.status, null);
       throw new Error("Dashboard API returned an unsupported content type");
     }
     assertContentLength(response.headers.get("content-length"), maxBytes);

@@ -29,6 +29,15 @@ const UNANSWERED_CODES: readonly Code[] = [
   Code.Unavailable,
   Code.DataLoss,
 ];
+/** What the service itself says no with. After `AlreadyExists`, what is there may be what was wanted. */
+const REFUSAL_CODES: readonly Code[] = [
+  Code.InvalidArgument,
+  Code.NotFound,
+  Code.PermissionDenied,
+  Code.FailedPrecondition,
+  Code.OutOfRange,
+  Code.Aborted,
+];
 const TRANSIENT_STATUSES = [0, 401, 408, 429, 502, 503, 504];
 
 /** An answer that doesn't fit what was asked. What was known before holds no longer, and the next try may bring the right one. */
@@ -60,6 +69,23 @@ export const isUnanswered = (error: unknown): boolean =>
     if (typeof status === "number") return status === 0 || status === 408 || status >= 500;
     return link instanceof FetchNetworkError || classifyLink(link) === "transient";
   });
+
+/** Whether somebody was turned away before the platform looked at what he wants: not signed in, or with too many requests. */
+export const isTurnedAway = (error: unknown): boolean =>
+  toCauseChain(error).some((link) =>
+    link instanceof ConnectError
+      ? [Code.Unauthenticated, Code.ResourceExhausted].includes(link.code)
+      : [401, 429].includes(Object(link).status),
+  );
+
+/** Marks the answer to a call that names its attempt. Also where the browser has sent it once more by itself, it is the first one. */
+export const FIRST_ANSWER = "x-first-answer";
+
+/** Whether nothing was done, whatever a record shows. */
+export const isFinalRefusal = (error: unknown): boolean =>
+  toCauseChain(error).some(
+    (link) => link instanceof ConnectError && REFUSAL_CODES.includes(link.code) && link.metadata.has(FIRST_ANSWER),
+  );
 
 /** Whether nothing was heard of the platform for as long as a request may take. */
 export const isTimeUp = (error: unknown): boolean =>

@@ -16,16 +16,8 @@ it.each([
   { name: "a line that stays down", failure: lost, record: [lost, lost, lost, "done"], outcome: lost, reads: 3 },
   { name: "a platform that falls silent", failure: lost, record: [new Promise(() => {})], outcome: lost, reads: 1 },
   { name: "a record that may not be read", failure: lost, record: [refused, "done"], outcome: lost, reads: 1 },
-  { name: "a refusal", failure: refused, record: ["done"], outcome: refused, reads: 0 },
-  {
-    name: "a refusal, where every failure counts",
-    failure: refused,
-    record: ["done"],
-    readAfter: "every" as const,
-    outcome: "done",
-    reads: 1,
-  },
-])("after $name the outcome is $outcome", async ({ failure, record, outcome, reads, readAfter }) => {
+  { name: "a refusal that a repeat may have got", failure: refused, record: ["done"], outcome: "done", reads: 1 },
+])("after $name the outcome is $outcome", async ({ failure, record, outcome, reads }) => {
   const send = vi.fn(async () => {
     if (failure) throw failure;
     return "answer";
@@ -36,7 +28,7 @@ it.each([
     if (reading instanceof Error) throw reading;
     return reading;
   });
-  const settled = sendChange(send, readBack, readAfter && { readAfter }).catch((error) => error);
+  const settled = sendChange(send, readBack).catch((error) => error);
   await vi.runAllTimersAsync();
   expect(await settled).toBe(outcome);
   expect([send.mock.calls.length, readBack.mock.calls.length]).toEqual([1, reads]);

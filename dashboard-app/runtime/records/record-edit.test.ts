@@ -149,6 +149,32 @@ it.each<Case>([
   expect(stored).toMatchObject(shows);
 });
 
+it("finds a new record whose answer got lost, though it was saved as it was offered", async () => {
+  let stored: { name: string } | null = null;
+  const store = {
+    valuesOf: (record: typeof stored) => record ?? { name: "North" },
+    read: async () => stored,
+    async save({ values }: { values: { name: string } }) {
+      stored = values;
+      throw new ConnectError("", Code.Unavailable);
+    },
+  };
+  const saved = await saveEdit({ record: null, values: { name: "North" } }, store, createDelivery());
+  expect(saved.record).toEqual({ name: "North" });
+});
+
+it("takes no colleague's new record for the one that was saved as it was offered", async () => {
+  const theirs = { name: "South" };
+  const refusal = new ConnectError("", Code.Aborted);
+  const store = {
+    valuesOf: (record: typeof theirs | null) => record ?? { name: "North" },
+    read: async () => theirs,
+    save: () => Promise.reject(refusal),
+  };
+  const saved = await saveEdit({ record: null, values: { name: "North" } }, store, createDelivery());
+  expect(saved).toEqual({ record: theirs, values: theirs, refusal });
+});
+
 it.each([
   {
     name: "the same entries in another object",

@@ -68,8 +68,11 @@ export async function saveEdit<Found, Values extends object>(
   const found = valuesOf(edit.record);
   const changed = Object.keys(changedFields(found, edit.values, together)) as (keyof Values)[];
   const onto = (record: Found) => ({ record, values: laidOver(found, edit.values, valuesOf(record), together) });
-  const isStored = ({ record, values }: RecordEdit<Found, Values>) =>
-    Boolean(record) && changed.length > 0 && !hasChanges(valuesOf(record), values);
+  const isStored = ({ record, values }: RecordEdit<Found, Values>) => {
+    if (changed.length > 0) return Boolean(record) && !hasChanges(valuesOf(record), values);
+    // A new one may be saved as it was offered: then all of that has to stand there.
+    return Boolean(record) && !edit.record && !hasChanges(valuesOf(record), task.values);
+  };
 
   const task = hasVersion ? { record: edit.record, values: edit.values } : onto(await read());
   const changes = Object.fromEntries(changed.map((field) => [field, task.values[field]])) as Partial<Values>;

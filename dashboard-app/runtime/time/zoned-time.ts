@@ -77,6 +77,16 @@ export function formatDateParts({ year, month, day }: Pick<ZonedDateParts, "year
   return `${pad(year, 4)}-${pad(month)}-${pad(day)}`;
 }
 
+/** The day that a calendar on this device shows, as "2024-05-01"; `dateKeyToLocalNoon` leads back. */
+export function localDateKey(date: Date): string {
+  return formatDateParts({ year: date.getFullYear(), month: date.getMonth() + 1, day: date.getDate() });
+}
+
+/** Minutes since midnight as a clock shows them: 485 are "08:05". */
+export function clockOfMinute(minute: number): string {
+  return `${pad(Math.floor(minute / 60))}:${pad(minute % 60)}`;
+}
+
 /** The day of an instant in a zone, as "2024-05-01". */
 export function formatZonedDateKey(instant: Date, zone: string | null | undefined): string {
   return formatDateParts(zonedDateParts(instant, zone));

@@ -3,6 +3,8 @@ import { appendHeaders, Code, ConnectError, createContextValues, type Transport 
 import { createMethodUrl, runUnaryCall } from "@connectrpc/connect/protocol";
 import { requestHeader, trailerDemux, validateResponse } from "@connectrpc/connect/protocol-connect";
 import type { ConnectTransportOptions } from "@connectrpc/connect-web";
+import { FIRST_ANSWER } from "../queries/classify-client-error";
+import { namesAttempt } from "./idempotency";
 import { readRefusal } from "./read-refusal";
 
 type BinaryTransportOptions = Required<
@@ -47,7 +49,9 @@ export function createBinaryTransport(options: BinaryTransportOptions): Transpor
           );
           const [responseHeader, trailer] = trailerDemux(response.headers);
           if (isUnaryError) {
-            throw readRefusal(await response.json(), appendHeaders(responseHeader, trailer), unaryError);
+            const metadata = appendHeaders(responseHeader, trailer);
+            if (namesAttempt(request)) metadata.set(FIRST_ANSWER, "true");
+            throw readRefusal(await response.json(), metadata, unaryError);
           }
           const bytes = new Uint8Array(await response.arrayBuffer());
           const answer = orInternalError("parse", () => fromBinary(method.output, bytes));

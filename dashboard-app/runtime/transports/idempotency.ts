@@ -12,6 +12,13 @@ import { getDashboardPlatform } from "../platform/platform-registry";
 import { persistenceScopeKey } from "../session-state/persistence-scope";
 import { canonicalText, digestText } from "./canonical-text";
 
+/** By these fields a message names its attempt, where no header does. */
+const ATTEMPT_FIELDS = ["clientIntentId", "idempotencyKey", "requestId", "actionId"];
+
+/** Whether a call that comes once more, under the same name, gets the first answer. */
+export const namesAttempt = ({ header, message }: UnaryRequest): boolean =>
+  header.has("Idempotency-Key") || ATTEMPT_FIELDS.some((field) => Object(message)[field]);
+
 type KeyWriter<Message> = (message: Message, method: string) => Promise<string | undefined>;
 
 /** Marks a call so that a repeat, after a lost answer, does nothing a second time. */

@@ -58,7 +58,7 @@ export async function requireDashboardAuthContext(): Promise<{ organizationId: s
   if (!data) throw new DashboardAuthRecoveryError("session-absent");
   const organizationId = data.session.activeOrganizationId;
   if (!organizationId) throw new DashboardAuthRecoveryError("missing-active-organization");
-  return { organizationId, token: await obtainToken(await getServiceTokenSource(), organizationId) };
+  return { organizationId, token: await obtainToken(getServiceTokenSource(), organizationId) };
 }
 
 export const serviceTokenInterceptor: Interceptor = (next) => async (request) => {
@@ -68,7 +68,7 @@ export const serviceTokenInterceptor: Interceptor = (next) => async (request) =>
   };
   try {
     const organizationId = requireRequestOrganization(request);
-    return await withServiceTokenRetry(await getServiceTokenSource(), organizationId, send, request.signal);
+    return await withServiceTokenRetry(getServiceTokenSource(), organizationId, send, request.signal);
   } catch (error) {
     // Worth knowing why there is none: the session may be gone, or have no organization.
     if (readAuthFailureReason(error) === "token-unavailable") await requireDashboardAuthContext();

@@ -1,16 +1,21 @@
 import { create } from "@bufbuild/protobuf";
 import { Code, ConnectError, type ConnectRouter, createClient, createConnectRouter } from "@connectrpc/connect";
 import { createFetchHandler } from "@connectrpc/connect/protocol";
-import { afterEach, expect, it } from "vitest";
+import { afterEach, expect, it, vi } from "vitest";
 import { MoneySchema } from "#sdk/gen/common/v1/types_pb";
 import { DispatchService } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
 import { OrderService } from "#sdk/gen/orders/v1/order_pb";
+import type { DashboardRuntimeConfig } from "../config/check-runtime-config";
+import { installDashboardRuntimeConfig } from "../config/dashboard-runtime-config";
 import { createDesktopPlatform } from "../hosts/desktop-platform";
+import type { DashboardPlatform } from "../platform/dashboard-platform";
 import { installDashboardPlatform } from "../platform/platform-registry";
+import { sendChange } from "../queries/send-change";
 import { createFakeHost, type FakeSession, fakeSession } from "../testing/fake-host";
+import { platformNow } from "../time/platform-clock";
 import { organizationCallOptions } from "./request-identity";
-import { dispatchTransport, orderTransport } from "./service-transports";
+import { createServiceTransport, dispatchTransport, orderTransport } from "./service-transports";
 import { toWorkspaceContextError } from "./workspace-context-error";
 
 let uninstall = () => {};
@@ -68,6 +73,21 @@ it("marks the same assignment with the same key, whatever its repeats", async ()
   ]);
 });
 
+it.each([
+  { name: "a refusal", code: Code.FailedPrecondition, named: "refused" },
+  { name: "a name that belongs to another call", code: Code.AlreadyExists, named: "done" },
+  { name: "a lost answer", code: Code.Unavailable, named: "done" },
+])("lets a record that looked the same before decide after $name: $named", async ({ code, named }) => {
+  const refuse = () => {
+    throw new ConnectError("", code);
+  };
+  serve((router) => router.service(OrderService, { assignInternalOrder: refuse, cancelOrder: refuse }));
+  const orders = createClient(OrderService, orderTransport);
+  const outcomeOf = (send: () => Promise<unknown>) => sendChange(send, async () => "done").catch(() => "refused");
+  expect(await outcomeOf(() => orders.assignInternalOrder({ id: "o", etag: "1" }))).toBe(named);
+  expect(await outcomeOf(() => orders.cancelOrder({ id: "o" }))).toBe("done");
+});
+
 it("creates no order without knowing for whom", async () => {
   serve((router) => router.service(OrderService, { createOrder: () => ({}) }), null);
   const orders = createClient(OrderService, orderTransport);
@@ -114,4 +134,15 @@ it("refuses a message for another organization, and tells the platform's refusal
   expect(host.requests).toEqual([]);
   const error = await dispatch.assign({ organizationId: "org-1" }, organizationCallOptions("org-1")).catch((e) => e);
   expect(toWorkspaceContextError(error)).toMatchObject({ code: "organization_context_required", status: 412 });
+});
+
+it("learns the platform's time in browsers too, where nobody has signed in", async () => {
+  installDashboardRuntimeConfig({ apiBaseUrl: "https://api.trovela.example" } as DashboardRuntimeConfig);
+  uninstall = installDashboardPlatform({ surface: "web" } as DashboardPlatform);
+  const date = new Date("2026-05-04T12:00:00Z");
+  vi.stubGlobal("fetch", async () => new Response(null, { status: 503, headers: { date: date.toUTCString() } }));
+  const orders = createClient(OrderService, createServiceTransport("order"));
+  await expect(orders.getOrder({ id: "o" })).rejects.toThrow();
+  expect(Math.abs(platformNow() - date.getTime())).toBeLessThan(2_000);
+  vi.unstubAllGlobals();
 });

@@ -5,6 +5,7 @@ import { withFetchNetworkError } from "../network/fetch-network-error";
 import { createHostFetch } from "../network/host-fetch";
 import type { DashboardNetworkRequest } from "../platform/dashboard-platform";
 import { getDashboardPlatform, getOptionalDashboardPlatform } from "../platform/platform-registry";
+import { listenToPlatformClock } from "../time/platform-clock";
 import { createBinaryTransport } from "./binary-transport";
 import {
   dispatchAssignmentInterceptor,
@@ -87,6 +88,7 @@ function buildServiceTransport(group: ServiceGroup, withAuth: boolean): Transpor
   return buildConnectTransport(getApiBaseUrl(), {
     clientSurface: CLIENT_SURFACES.dashboard,
     interceptors: withAuth ? [serviceTokenInterceptor, ...shared] : shared,
+    fetch: (input, init) => listenToPlatformClock(() => globalThis.fetch(input, init)),
   });
 }
 

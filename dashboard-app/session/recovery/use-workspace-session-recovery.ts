@@ -91,16 +91,16 @@ function useSupplyModeChange(): void {
 function useSessionLoss(): void {
   const { surface } = useDashboardPlatform();
   const router = useDashboardRouter();
-  const { data, isPending, isRefetching } = useSession();
+  const { data, isPending } = useSession();
   const sessionId = data?.session.id ?? null;
   const last = useRef({ sessionId: null as string | null, isAnnounced: false });
 
   useEffect(() => {
-    if (isPending || isRefetching) return;
+    if (isPending) return;
     const { sessionId: previousSessionId, isAnnounced } = last.current;
     const isLost = isSessionLoss({ isAnnounced, sessionId, previousSessionId, surface });
     last.current = { sessionId, isAnnounced: sessionId === null && (isAnnounced || isLost) };
     // The guards find no session and lead to the sign-in page.
     if (isLost) router.refresh();
-  }, [isPending, isRefetching, sessionId, surface, router]);
+  }, [isPending, sessionId, surface, router]);
 }

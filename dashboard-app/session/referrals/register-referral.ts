@@ -4,8 +4,8 @@ import { ReferralService, ReferralUseStatus } from "#sdk/gen/referrals/v1/referr
 import { toast } from "#ui/toast";
 import { clearPendingReferral, isSameReferral, type PendingReferral, readPendingReferral } from "./pending-referral";
 
-const DRIVER_PROGRAM = "referral-default";
-const ORGANIZATION_PROGRAM = "referral-org-first-payment";
+export const DRIVER_REFERRAL_PROGRAM_KEY = "referral-default";
+export const ORGANIZATION_REFERRAL_PROGRAM_KEY = "referral-org-first-payment";
 
 /** Asking again with the same code would bring the same refusal. */
 const FINAL_CODES: readonly Code[] = [
@@ -74,4 +74,4 @@ export async function registerReferral({
 }
 
 const usualProgram = ({ accountType }: PendingReferral) =>
-  accountType === "driver" ? DRIVER_PROGRAM : ORGANIZATION_PROGRAM;
+  accountType === "driver" ? DRIVER_REFERRAL_PROGRAM_KEY : ORGANIZATION_REFERRAL_PROGRAM_KEY;

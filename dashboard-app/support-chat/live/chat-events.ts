@@ -1,7 +1,15 @@
 import type { DescMessage, MessageShape } from "@bufbuild/protobuf";
 import { fromJsonString } from "@bufbuild/protobuf";
 import { isRecord } from "#app/runtime";
-import type { GatewayEvent } from "#sdk/gateway";
+import {
+  CHAT_ATTACHMENT_MODERATED,
+  CHAT_CONVERSATION_ASSIGNMENT_CHANGED,
+  CHAT_CONVERSATION_MEMBERSHIP_CHANGED,
+  CHAT_CONVERSATION_STATE_CHANGED,
+  CHAT_MESSAGE_REDACTED,
+  CHAT_PARTICIPANT_READ_WATERMARK_UPDATED,
+  type GatewayEvent,
+} from "#sdk/gateway";
 import {
   type ChatAttachmentModerated,
   ChatAttachmentModeratedSchema,
@@ -18,14 +26,6 @@ import {
   type ChatParticipantReadWatermarkUpdated,
   ChatParticipantReadWatermarkUpdatedSchema,
 } from "#sdk/gen/events/communications/v1/chat_events_pb";
-
-export const CHAT_MESSAGE_CREATED = "CHAT_MESSAGE_CREATED";
-export const CHAT_CONVERSATION_STATE_CHANGED = "CHAT_CONVERSATION_STATE_CHANGED";
-export const CHAT_CONVERSATION_ASSIGNMENT_CHANGED = "CHAT_CONVERSATION_ASSIGNMENT_CHANGED";
-export const CHAT_CONVERSATION_MEMBERSHIP_CHANGED = "CHAT_CONVERSATION_MEMBERSHIP_CHANGED";
-export const CHAT_ATTACHMENT_MODERATED = "CHAT_ATTACHMENT_MODERATED";
-export const CHAT_MESSAGE_REDACTED = "CHAT_MESSAGE_REDACTED";
-export const CHAT_PARTICIPANT_READ_WATERMARK_UPDATED = "CHAT_PARTICIPANT_READ_WATERMARK_UPDATED";
 
 type ChatEventParts = { event: GatewayEvent; envelope: Record<string, unknown>; type: string };
 

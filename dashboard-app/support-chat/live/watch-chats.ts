@@ -53,11 +53,11 @@ export const subscribeChatInboxInvalidations = (
 ): (() => void) =>
   watchGatewayInvalidations(options, buildChatInboxTopic(organizationId, userId), refresh, watchOptions);
 
-/** Runs whenever the support's queue has changed. */
+/** Runs whenever the support's queue has changed. For the desk of the support. @public */
 export const subscribeSupportQueueInvalidations = (options: GatewayOptions, refresh: () => unknown): (() => void) =>
   watchGatewayInvalidations(options, buildSupportQueueTopic(), refresh);
 
-/** Hears the messages of a conversation themselves. */
+/** Hears the messages of a conversation themselves. For views that show nothing else of a conversation. @public */
 export const subscribeChatMessages = (
   options: GatewayOptions,
   { organizationId, conversationId }: { organizationId: string; conversationId: string },
@@ -67,7 +67,7 @@ export const subscribeChatMessages = (
     onEvent: (event) => onMessage(parseChatGatewayEvent(event)),
   });
 
-/** Hears who joins, leaves or reads, and what becomes of attachments. */
+/** Hears who joins, leaves or reads, and what becomes of attachments. For views that show no messages. @public */
 export const subscribeChatConversationEvents = (
   options: GatewayOptions,
   { organizationId, conversationId }: { organizationId: string; conversationId: string },

@@ -12,5 +12,6 @@ export * from "./rules/secure-random-id";
 export * from "./rules/system-events";
 export * from "./rules/time-labels";
 export * from "./rules/timeline-message";
+export * from "./rules/unsent-message";
 export * from "./state/ai-feedback-store";
 export * from "./state/attachment-previews";

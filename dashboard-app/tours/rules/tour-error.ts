@@ -1,5 +1,5 @@
-import { ConnectError } from "@connectrpc/connect";
-import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
+import { errorReasons } from "#app/runtime";
+import type { RefusalReason } from "#sdk/errors";
 
 const kinds = {
   TOUR_STOP_OUT_OF_SEQUENCE: "stop_out_of_sequence",
@@ -13,7 +13,7 @@ const kinds = {
   STOP_ATTEMPT_REQUIRES_TOUR: "requires_tour",
   FAILED_STOP_NOT_FOUND: "failed_stop_not_found",
   STOP_RESOLUTION_NOT_ALLOWED: "resolution_not_allowed",
-} as const;
+} as const satisfies Partial<Record<RefusalReason, string>>;
 
 /** Why the platform refused something at a stop of a tour. */
 export type TourErrorKind = (typeof kinds)[keyof typeof kinds];
@@ -27,8 +27,7 @@ export type TourError = {
 };
 
 export function tourErrorFromRpc(error: unknown): TourError | undefined {
-  if (!error) return undefined;
-  for (const { reason, metadata } of ConnectError.from(error).findDetails(ErrorInfoSchema)) {
+  for (const { reason, metadata } of errorReasons(error)) {
     const kind = kindsByReason.get(reason);
     if (kind === "stop_out_of_sequence") {
       const { expected_stop_id = "", expected_order_id = "", expected_waypoint_id = "", expected_sequence } = metadata;

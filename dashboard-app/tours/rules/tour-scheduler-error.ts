@@ -1,6 +1,6 @@
 import { Code, ConnectError } from "@connectrpc/connect";
-import { ORDERS_ERROR_DOMAIN } from "#sdk/errors";
-import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
+import { errorReasons } from "#app/runtime";
+import { ORDERS_ERROR_DOMAIN, type RefusalReason } from "#sdk/errors";
 
 /** Why a tour could not be planned or changed; each has a text under `fleetScheduler.tourPlanner.messages`. */
 export type TourSchedulerErrorKind =
@@ -25,7 +25,7 @@ const kindsByReason = new Map<string, TourSchedulerErrorKind>([
   ["TOUR_DRIVER_UNAVAILABLE", "driverBooked"],
   ["TOUR_ORDER_STARTED", "orderStarted"],
   ["TOUR_GOODS_ON_BOARD", "goodsOnBoard"],
-]);
+] satisfies [RefusalReason, TourSchedulerErrorKind][]);
 
 const kindsByCode = new Map<Code, TourSchedulerErrorKind>([
   [Code.Aborted, "stale"],
@@ -43,7 +43,7 @@ const kindsByCode = new Map<Code, TourSchedulerErrorKind>([
 
 export function classifyTourSchedulerError(failure: unknown): TourSchedulerErrorKind {
   const error = ConnectError.from(failure);
-  const info = error.findDetails(ErrorInfoSchema).find(({ domain }) => domain === ORDERS_ERROR_DOMAIN);
+  const info = errorReasons(error).find(({ domain }) => domain === ORDERS_ERROR_DOMAIN);
   return kindsByReason.get(info?.reason ?? "") ?? kindsByCode.get(error.code) ?? "generic";
 }
 

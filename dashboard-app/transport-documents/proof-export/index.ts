@@ -1,2 +1,3 @@
 export * from "./components/pod-destinations-section";
+/** For lists that name the place of a delivery. @public */
 export { isNonWebhookDestinationType } from "./rules/destination";

@@ -57,7 +57,7 @@ export function podRequirementKeys(policy: ReadPolicy): PodRequirementKey[] {
   return (Object.keys(asked) as PodRequirementKey[]).filter((key) => asked[key]);
 }
 
-/** Whether a policy says anything at all. */
+/** Whether a policy says anything at all. For lists that mark who has rules of his own. @public */
 export const podPolicyHasAnySetting = (policy: Partial<PodPolicy>): boolean => Object.values(policy).some(Boolean);
 
 /** Fields that only fleets with the module `proof_requirements` use. */

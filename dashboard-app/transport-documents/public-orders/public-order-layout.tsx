@@ -53,6 +53,7 @@ export const PublicOrderFooter = ({ children }: { children: ReactNode }) => (
 
 type PublicOrderTitleProps = { title: string; subtitle?: ReactNode; children?: ReactNode };
 
+/** The head of a page that customers open from a link. @public */
 export const PublicOrderTitle = ({ title, subtitle, children }: PublicOrderTitleProps) => (
   <div className="flex flex-col gap-2">
     <h1 className="font-semibold text-2xl">{title}</h1>

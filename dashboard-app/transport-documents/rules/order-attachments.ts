@@ -1,7 +1,6 @@
 import { timestampMs } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError } from "@connectrpc/connect";
-import { platformNow } from "#app/runtime";
-import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
+import { errorReasons, platformNow } from "#app/runtime";
 import { type OrderDocumentAttachment, OrderDocumentAttachmentKind } from "#sdk/gen/orders/v1/order_pb";
 
 const CONTENT_TYPES = ["application/pdf", "image/jpeg", "image/png"] as const;
@@ -57,7 +56,10 @@ export function hasFreshDownloadUrl(
   return !downloadUrlExpiresAt || timestampMs(downloadUrlExpiresAt) > now + DOWNLOAD_MARGIN_MS;
 }
 
-/** Whether files that were uploaded for an order still wait for it. */
+/**
+ * Whether files that were uploaded for an order still wait for it. For drafts that are taken up again later.
+ * @public
+ */
 export function areAttachmentUploadsValid(
   uploadIds: readonly string[] | undefined,
   expiresAt: string | undefined,
@@ -68,7 +70,7 @@ export function areAttachmentUploadsValid(
 }
 
 const isRefusedFor = (error: ConnectError, reason: string): boolean =>
-  error.code === Code.FailedPrecondition && error.findDetails(ErrorInfoSchema).some((info) => info.reason === reason);
+  error.code === Code.FailedPrecondition && errorReasons(error).some((info) => info.reason === reason);
 
 export function isAttachmentUploadUnavailableError(error: unknown): boolean {
   const refusal = ConnectError.from(error);

@@ -12,7 +12,7 @@ import { chartTooltip } from "./series-tooltip";
 import { SvgChart } from "./svg-chart";
 import { useNumberText } from "./use-number-text";
 
-/** What a whole is made of. */
+/** What a whole is made of. For reports. @public */
 export function DonutChart<Datum extends DonutDatum>({
   data,
   ariaLabel,

@@ -7,7 +7,9 @@ import { menuSurface } from "#ui/overlays";
 
 export const Combobox = HeadlessCombobox.Root;
 export const ComboboxList = HeadlessCombobox.List;
+/** For long lists that are read in groups. @public */
 export const ComboboxGroup = HeadlessCombobox.Group;
+/** For long lists that are read in groups. @public */
 export const ComboboxCollection = HeadlessCombobox.Collection;
 
 const inputVariants = cva(
@@ -115,6 +117,7 @@ export function ComboboxEmpty({ className, ...props }: HeadlessProps<typeof Head
   );
 }
 
+/** For long lists that are read in groups. @public */
 export function ComboboxGroupLabel({ className, ...props }: HeadlessProps<typeof HeadlessCombobox.GroupLabel>) {
   return (
     <HeadlessCombobox.GroupLabel

@@ -2,4 +2,5 @@ export * from "./calendar";
 export * from "./date-field";
 export * from "./date-time-field";
 export * from "./time-input";
-export { isCompleteTime, TIME_PATTERN } from "./time-options";
+/** For forms that check a time themselves. @public */
+export { TIME_PATTERN } from "./time-options";

@@ -19,7 +19,11 @@ export type SelectionDrawerProps = {
   doneLabel?: ReactNode;
 };
 
-/** Chooses several records from a list that is too long for a menu. Every tick counts at once. */
+/**
+ * Chooses several records from a list that is too long for a menu. Every tick counts at once. Opens from a
+ * `SelectionChipField`.
+ * @public
+ */
 export function SelectionDrawer({
   open,
   onOpenChange,
@@ -41,7 +45,6 @@ export function SelectionDrawer({
           {options.map((option) => {
             const selected = selectedIds.includes(option.id);
             return (
-              // biome-ignore lint/a11y/noLabelWithoutControl: it holds the checkbox.
               <label
                 key={option.id}
                 className={cn(

@@ -1,5 +1,5 @@
 import { Code, ConnectError } from "@connectrpc/connect";
-import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
+import { errorReasons } from "#app/runtime";
 
 const REFUSALS = [
   "order_not_completed",
@@ -12,8 +12,7 @@ const REFUSALS = [
 
 /** Why an order gets no invoice yet, as the key of the text that says so. */
 export function invoiceRefusalKey(error: unknown): (typeof REFUSALS)[number] | "unknown" {
-  const refusal = ConnectError.from(error);
-  const reasons = refusal.findDetails(ErrorInfoSchema).map(({ reason }) => reason.toLowerCase());
+  const reasons = errorReasons(error).map(({ reason }) => reason.toLowerCase());
   const known = REFUSALS.find((key) => reasons.includes(key));
-  return known ?? (refusal.code === Code.PermissionDenied ? "forbidden" : "unknown");
+  return known ?? (ConnectError.from(error).code === Code.PermissionDenied ? "forbidden" : "unknown");
 }

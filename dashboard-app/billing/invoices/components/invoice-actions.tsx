@@ -165,14 +165,14 @@ function SendDialog(props: ActionProps) {
   const email = invoice.draft?.customer?.email ?? "";
   const [version] = useState(invoice.version);
   const send = useFleetInvoiceChange(organizationId, {
-    ...fleetInvoiceActions.send(version),
+    ...fleetInvoiceActions.send,
     onSuccess: useDone(props, t("sent")),
   });
   return (
     <InvoiceActionDialog
       isBusy={send.isPending}
       error={send.error}
-      onConfirm={() => send.mutate({ invoiceId: invoice.id })}
+      onConfirm={() => send.mutate({ invoiceId: invoice.id, version })}
       onClose={onClose}
       title={t("send")}
       description={t("sendText", { number: invoice.documentNumber, email })}

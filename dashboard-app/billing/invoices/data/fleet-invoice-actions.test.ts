@@ -24,6 +24,7 @@ function actionsOn(now: MessageInitShape<typeof FleetInvoiceSchema>, others: (ty
 }
 
 const payment = { invoiceId, amountCents: 500n, paidCents: 100n, paymentDate: "2026-03-31", reference: "RE 1" };
+const sending = { invoiceId, version: 2n };
 const reminder = { invoiceId, reminderLevel: 1, note: "" };
 const { SENT, FAILED } = Delivery;
 
@@ -32,17 +33,9 @@ it.each([
   ["another payment", false, () => actionsOn({ paidCents: 599n }).recordPayment.ifUnanswered(payment)],
   ["a reminder", true, () => actionsOn({ reminderLevel: 2 }).remind.ifUnanswered(reminder)],
   ["an older reminder", false, () => actionsOn({ reminderLevel: 1 }).remind.ifUnanswered(reminder)],
-  ["a sending", true, () => actionsOn({ version: 3n, deliveryState: SENT }).send(2n).ifUnanswered({ invoiceId })],
-  [
-    "an older sending",
-    false,
-    () => actionsOn({ version: 2n, deliveryState: SENT }).send(2n).ifUnanswered({ invoiceId }),
-  ],
-  [
-    "a failed sending",
-    false,
-    () => actionsOn({ version: 3n, deliveryState: FAILED }).send(2n).ifUnanswered({ invoiceId }),
-  ],
+  ["a sending", true, () => actionsOn({ version: 3n, deliveryState: SENT }).send.ifUnanswered(sending)],
+  ["an older sending", false, () => actionsOn({ version: 2n, deliveryState: SENT }).send.ifUnanswered(sending)],
+  ["a failed sending", false, () => actionsOn({ version: 3n, deliveryState: FAILED }).send.ifUnanswered(sending)],
   [
     "a draft from orders",
     true,

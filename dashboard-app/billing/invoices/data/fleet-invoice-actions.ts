@@ -21,6 +21,7 @@ export type InvoicePayment = OfInvoice & {
   reference: string;
   paidCents: bigint;
 };
+type Sending = OfInvoice & { version: bigint };
 type Reminder = OfInvoice & { reminderLevel: number; note: string };
 type Pause = OfInvoice & { paused: boolean; reason: string };
 type SavedDraft = OfVersion & { draft: FleetInvoiceDraft };
@@ -102,15 +103,15 @@ export function createFleetInvoiceActions(invoices: Invoices) {
     },
 
     /** `version` is the one that the screen shows: an invoice that was sent before changes nothing else. */
-    send: (version: bigint) => ({
+    send: {
       keptAs: "fleet-invoice-sending",
-      send: ({ invoiceId }: OfInvoice, requestId: string) => invoices.sendFleetInvoice({ invoiceId, requestId }),
-      ifUnanswered: ifIt<OfInvoice>(
-        (now) =>
+      send: ({ invoiceId }: Sending, requestId: string) => invoices.sendFleetInvoice({ invoiceId, requestId }),
+      ifUnanswered: ifIt<Sending>(
+        (now, { version }) =>
           now.version > version &&
           [FleetInvoiceDeliveryState.PENDING, FleetInvoiceDeliveryState.SENT].includes(now.deliveryState),
       ),
-    }),
+    },
 
     remind: {
       keptAs: "fleet-invoice-reminder",

@@ -16,4 +16,3 @@ export const fleetInvoiceClients = () => ({
 export type FleetInvoiceClients = ReturnType<typeof fleetInvoiceClients>;
 
 export const fleetInvoicesClient = () => fleetInvoiceClients().invoices;
-export const fleetInvoiceCrmClient = () => fleetInvoiceClients().crm;

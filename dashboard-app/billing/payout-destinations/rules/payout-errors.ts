@@ -1,6 +1,6 @@
 import { Code, ConnectError } from "@connectrpc/connect";
-import { PAYMENTS_ERROR_DOMAIN } from "#sdk/errors";
-import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
+import { errorReasons, quoteErrorReason } from "#app/runtime";
+import { PAYMENTS_ERROR_DOMAIN, type RefusalReason } from "#sdk/errors";
 
 /** The platform wants the user to have signed in a moment ago before bank details change. */
 export const RECENT_AUTHENTICATION_REQUIRED_REASON = "RECENT_AUTHENTICATION_REQUIRED";
@@ -9,7 +9,7 @@ export type PayoutConflictOutcome = "conflict" | "permission" | "invalid" | "una
 export type PayoutDestinationErrorOutcome =
   PayoutConflictOutcome | "reauthenticate" | "holderMismatch" | "proofRequired";
 
-const outcomesByReason: Partial<Record<string, PayoutDestinationErrorOutcome>> = {
+const outcomesByReason: Partial<Record<RefusalReason | "", PayoutDestinationErrorOutcome>> = {
   [RECENT_AUTHENTICATION_REQUIRED_REASON]: "reauthenticate",
   ACCOUNT_HOLDER_MISMATCH: "holderMismatch",
   BANK_PROOF_REQUIRED: "proofRequired",
@@ -27,8 +27,7 @@ const outcomesByCode: Partial<Record<Code, PayoutConflictOutcome>> = {
 /** Why bank details could not be saved, in the words of `payoutBank.errors`. */
 export function classifyPayoutDestinationError(failure: unknown): PayoutDestinationErrorOutcome {
   const error = ConnectError.from(failure);
-  const reason = error.findDetails(ErrorInfoSchema)[0]?.reason.trim().toUpperCase() ?? "";
-  const byReason = outcomesByReason[reason];
+  const byReason = outcomesByReason[quoteErrorReason(error)?.reason ?? ""];
   if (byReason) return byReason;
   return error.code === Code.Unauthenticated ? "reauthenticate" : classifyPayoutConflictError(error);
 }
@@ -41,8 +40,8 @@ export type PlatformTermsIssue = "changed" | "failed";
 
 /** Why terms could not be accepted. */
 export function classifyPlatformTermsError(failure: unknown): PlatformTermsIssue {
-  const hasChanged = ConnectError.from(failure)
-    .findDetails(ErrorInfoSchema)
-    .some(({ domain, reason }) => domain === PAYMENTS_ERROR_DOMAIN && reason === "PLATFORM_TERMS_CHANGED");
+  const hasChanged = errorReasons(failure).some(
+    ({ domain, reason }) => domain === PAYMENTS_ERROR_DOMAIN && reason === "PLATFORM_TERMS_CHANGED",
+  );
   return hasChanged ? "changed" : "failed";
 }

@@ -55,7 +55,6 @@ export function InvoiceCadenceCard({ organizationId, config }: BillingCardProps)
         }}
       >
         {CADENCES.map((cadence) => (
-          // biome-ignore lint/a11y/noLabelWithoutControl: the radio button inside is one.
           <label key={cadence} className="flex items-center gap-3">
             <RadioGroupItem value={cadence} />
             {t(cadence)}

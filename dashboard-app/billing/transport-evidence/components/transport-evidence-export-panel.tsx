@@ -1,13 +1,13 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { Download } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
-import { platformDate } from "#app/runtime";
+import { localDateKey, platformDate } from "#app/runtime";
 import { DocumentStillPreparingError } from "#app/transport-documents";
 import { useTranslations } from "#ui/environment";
 import { DateField } from "#ui/fields";
 import { Button, Spinner } from "#ui/foundation";
 import { useTransportEvidenceDownload, useTransportEvidenceExport } from "../data/use-transport-evidence";
-import { defaultEvidencePeriod, localDay } from "../rules/evidence-period";
+import { defaultEvidencePeriod } from "../rules/evidence-period";
 
 function failureKey(error: unknown) {
   if (error instanceof DocumentStillPreparingError) return "stillPreparing";
@@ -29,7 +29,7 @@ export function TransportEvidenceExportPanel() {
   const request = useTransportEvidenceExport();
   const download = useTransportEvidenceDownload(() => isShown.current);
   const { firstDay, lastDay } = period;
-  const today = localDay(platformDate());
+  const today = localDateKey(platformDate());
   const error = request.error ?? download.error;
   const made = request.data?.period;
   const result = made?.firstDay === firstDay && made.lastDay === lastDay ? request.data : undefined;

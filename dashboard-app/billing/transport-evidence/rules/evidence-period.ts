@@ -1,20 +1,15 @@
 import { Code, ConnectError } from "@connectrpc/connect";
-import { addDaysToDateKey } from "#app/runtime";
+import { addDaysToDateKey, localDateKey } from "#app/runtime";
 
 /** Days as in 2026-03-31; both belong to the period. */
 export type EvidencePeriod = { firstDay: string; lastDay: string };
 
 const DAY = /^\d{4}-\d{2}-\d{2}$/;
-const pad = (value: number) => String(value).padStart(2, "0");
-
-/** The day on the viewer's own calendar. */
-export const localDay = (date: Date): string =>
-  `${date.getFullYear()}-${pad(date.getMonth() + 1)}-${pad(date.getDate())}`;
 
 /** The month before this one. */
 export const defaultEvidencePeriod = (now: Date): EvidencePeriod => ({
-  firstDay: localDay(new Date(now.getFullYear(), now.getMonth() - 1, 1)),
-  lastDay: localDay(new Date(now.getFullYear(), now.getMonth(), 0)),
+  firstDay: localDateKey(new Date(now.getFullYear(), now.getMonth() - 1, 1)),
+  lastDay: localDateKey(new Date(now.getFullYear(), now.getMonth(), 0)),
 });
 
 /** The same as the platform wants it: the second day no longer belongs to the period. */

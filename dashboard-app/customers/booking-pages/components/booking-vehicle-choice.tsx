@@ -39,7 +39,6 @@ export function BookingVehicleChoice({ page, value, disabled, onChange }: Bookin
         </div>
       )}
       {cards.map(({ id, name }) => (
-        // biome-ignore lint/a11y/noLabelWithoutControl: the checkbox inside is the control.
         <label key={id} className="flex cursor-pointer items-center gap-2.5 text-sm">
           <Checkbox
             checked={value.includes(id)}

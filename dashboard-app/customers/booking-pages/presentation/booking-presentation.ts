@@ -23,7 +23,11 @@ export const isBookingContent = (value: unknown): value is BookingContent =>
 export const isBookingLayout = (value: unknown): value is BookingLayoutKind =>
   (LAYOUTS as readonly unknown[]).includes(value);
 
-/** What an address says about the presentation; what it says wrongly is left out. */
+/**
+ * What an address says about the presentation; what it says wrongly is left out. For pages that get the values of an
+ * address as a whole.
+ * @public
+ */
 export const parseBookingPresentation = ({
   content,
   layout,

@@ -1,18 +1,14 @@
-import { ConnectError } from "@connectrpc/connect";
 import { useQueryClient } from "@tanstack/react-query";
 import { invalidateFleetCrmQueries, useFleetCrmMutations } from "#app/fleet/partners";
-import { refusalText } from "#app/runtime";
+import { errorReasons, refusalText } from "#app/runtime";
 import { isVersionConflict } from "#app/runtime/records";
-import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
 import type { CrmSectionRecord } from "../rules/crm-records";
 
 /** The sender of order e-mails that another partner has already, if that is what a save failed on. */
 export function orderEmailSenderTakenFromError(error: unknown): string | undefined {
-  const taken = ConnectError.from(error)
-    .findDetails(ErrorInfoSchema)
-    .find(({ reason }) => reason === "CRM_ORDER_EMAIL_SENDER_TAKEN");
+  const taken = errorReasons(error).find(({ reason }) => reason === "CRM_ORDER_EMAIL_SENDER_TAKEN");
   return taken && (taken.metadata.sender ?? "");
 }
 

@@ -6,7 +6,7 @@ import {
   type PickupSchedule,
 } from "#app/order-creation";
 import { isValidBookingEmail } from "#app/order-creation/booking";
-import { formatDateParts, hasValidCoordinates } from "#app/runtime";
+import { hasValidCoordinates, localDateKey } from "#app/runtime";
 import { normalizePhoneNumber } from "#app/runtime/phones";
 
 /** Who books, as typed. */
@@ -100,8 +100,7 @@ function contactFindings(form: BookingForm, requireCustomerEmail: boolean): Find
   return findings;
 }
 
-export const toIsoDate = (date: Date): string =>
-  formatDateParts({ year: date.getFullYear(), month: date.getMonth() + 1, day: date.getDate() });
+export const toIsoDate = (date: Date): string => localDateKey(date);
 
 /** The beginning of a day by the clock of this device. */
 export function fromIsoDate(text: string): Date {

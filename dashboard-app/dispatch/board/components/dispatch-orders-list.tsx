@@ -17,7 +17,7 @@ import {
   type BoardOrder,
   type BoardOrderGroup,
   matchesBoardSearch,
-  pickupWindow,
+  plannedPickup,
 } from "../rules/board-orders";
 import { DispatchFilterChip } from "./dispatch-filter-chip";
 import { DispatchOrderCard, type OrderCardActions } from "./dispatch-order-card";
@@ -143,7 +143,7 @@ export function useOrderCardTexts(): (order: Order) => { time: string; total: st
   const pricing = useOrderPricing(useOrderViewer({ context: "fleet" }));
   return useCallback(
     (order) => {
-      const { start, end } = pickupWindow(order);
+      const { start, end } = plannedPickup(order);
       const due = start ?? end;
       const { totalCents, currency, mode } = pricing(order);
       const day = due && dayOf(due);

@@ -6,10 +6,11 @@ import {
   isDispatchedBy,
   isOpenOrderStatus,
   isOrderOwnedBy,
+  pickupWindow,
   trackingStageKey,
 } from "#app/orders";
 import { contractorEngagementState } from "#app/orders/carriers";
-import { readOrderTimeWindow, type TimeWindow } from "#app/runtime";
+import type { TimeWindow } from "#app/runtime";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 
@@ -39,14 +40,13 @@ export const takesDriver = (order: Order, organizationId: string): boolean =>
   isDispatchedBy(order, organizationId) || !isOrderOwnedBy(order, organizationId);
 
 /** When the goods wait; nothing while the pickup is not planned. */
-export function pickupWindow({ scheduledTime, waypointTimeWindows }: Order): TimeWindow {
-  const window = readOrderTimeWindow(waypointTimeWindows.find(({ waypoint }) => waypoint?.index === 0));
-  const start = new Date(scheduledTime);
-  return window ?? (Number.isNaN(start.getTime()) ? {} : { start });
+export function plannedPickup(order: Order): TimeWindow {
+  const start = new Date(order.scheduledTime);
+  return pickupWindow(order) ?? (Number.isNaN(start.getTime()) ? {} : { start });
 }
 
 function pickupTime(order: Order): number {
-  const { start, end } = pickupWindow(order);
+  const { start, end } = plannedPickup(order);
   return (start ?? end)?.getTime() ?? Number.NEGATIVE_INFINITY;
 }
 

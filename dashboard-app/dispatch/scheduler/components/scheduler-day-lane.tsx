@@ -1,14 +1,15 @@
 import { type DragEvent, useMemo, useState } from "react";
+import { pickupWindow } from "#app/orders";
+import { clockOfMinute } from "#app/runtime";
 import { tourLegendEntry, tourOrderIds } from "#app/tours";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
 import { cn } from "#ui/foundation";
 import { packSpans, plannedMinutes, spanOverlaps } from "../rules/lane-layout";
-import { isMovableOrder, orderDuration, orderReferenceLabel, orderSpan, pickupWindow } from "../rules/scheduled-order";
+import { isMovableOrder, orderDuration, orderReferenceLabel, orderSpan } from "../rules/scheduled-order";
 import { schedulerTourSpan } from "../rules/scheduled-tour";
 import { laneAccepts, type SchedulerLane } from "../rules/scheduler-lanes";
 import {
-  clockOfMinute,
   type DaySpan,
   instantOfMinute,
   isOutsideWindow,

@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
-import { formatZonedTime, useNow } from "#app/runtime";
+import { clockOfMinute, formatZonedTime, useNow } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
@@ -7,14 +7,7 @@ import { nextFocusRef } from "#ui/overlays";
 import { laneContents } from "../rules/lane-contents";
 import { orderSpan } from "../rules/scheduled-order";
 import { isTourOfDay, schedulerTourSpan } from "../rules/scheduled-tour";
-import {
-  clockOfMinute,
-  minuteOfDay,
-  overlapsDay,
-  shareOfMinute,
-  toDaySpan,
-  visibleHours,
-} from "../rules/scheduler-time";
+import { minuteOfDay, overlapsDay, shareOfMinute, toDaySpan, visibleHours } from "../rules/scheduler-time";
 import { LaneInSight } from "./lane-in-sight";
 import { SchedulerDayLane } from "./scheduler-day-lane";
 import { LANE_HEADER_CLASS, type SchedulerViewProps } from "./scheduler-view";

@@ -4,7 +4,7 @@ import { ChevronLeft, ChevronRight, Route } from "lucide-react";
 import { useEffect, useEffectEvent, useState } from "react";
 import type { DispatchView } from "#app/dispatch/board";
 import { DispatchViewSwitcher } from "#app/dispatch/board/components";
-import { dateKeyToLocalNoon, formatDateParts } from "#app/runtime";
+import { dateKeyToLocalNoon, localDateKey } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Calendar, ToggleGroup, ToggleGroupItem } from "#ui/fields";
 import { arrowStep, Button, cn } from "#ui/foundation";
@@ -106,9 +106,7 @@ export function SchedulerToolbar({
             locale={locale.startsWith("de") ? de : enUS}
             onSelect={(date: Date) => {
               setPicking(false);
-              onPickDate(
-                formatDateParts({ year: date.getFullYear(), month: date.getMonth() + 1, day: date.getDate() }),
-              );
+              onPickDate(localDateKey(date));
             }}
           />
         </PopoverContent>

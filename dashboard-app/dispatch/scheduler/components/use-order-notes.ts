@@ -1,7 +1,8 @@
+import { pickupWindow } from "#app/orders";
 import { formatTimeWindowRange, timeWindowLabels } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
-import { orderNames, pickupWindow, scheduledStart } from "../rules/scheduled-order";
+import { orderNames, scheduledStart } from "../rules/scheduled-order";
 import { isOutsideWindow } from "../rules/scheduler-time";
 
 /** What an order's pickup window says, and when a time misses it. */

@@ -5,6 +5,7 @@ import { TourPlannerDrawer } from "#app/dispatch/tours/planner";
 import type { FleetDriver } from "#app/fleet/drivers";
 import { VehicleTypesProvider } from "#app/order-detail/components";
 import { SeriesSheet } from "#app/order-detail/series/components";
+import { pickupWindow } from "#app/orders";
 import { addDaysToDateKey, DISPLAY_TIME_ZONE as timeZone, useToday } from "#app/runtime";
 import { TourSheetOpenerProvider } from "#app/tours/opener";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
@@ -20,7 +21,7 @@ import { OrderDataErrorPanel, TourDataErrorPanel } from "../components/tour-data
 import { TourQuickCard } from "../components/tour-quick-card";
 import { useSchedulerChanges } from "../data/use-scheduler-changes";
 import { useSchedulerData } from "../data/use-scheduler-data";
-import { isMovableOrder, orderDuration, pickupWindow } from "../rules/scheduled-order";
+import { isMovableOrder, orderDuration } from "../rules/scheduled-order";
 import { buildSchedulerLanes, findLaneDriver } from "../rules/scheduler-lanes";
 import { type SchedulerMode, schedulerDays } from "../rules/scheduler-time";
 

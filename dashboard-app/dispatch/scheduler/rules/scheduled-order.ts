@@ -1,5 +1,4 @@
 import { formatOrderReference, isDispatchedBy } from "#app/orders";
-import { findWaypointTimeWindow, readOrderTimeWindow, type TimeWindow } from "#app/runtime";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { joinFacts } from "#sdk/locale";
@@ -26,9 +25,6 @@ export function orderSpan(order: Pick<Order, "id" | "scheduledTime" | "estimated
   const startMs = scheduledStart(order)?.getTime();
   return startMs === undefined ? null : { id: order.id, startMs, endMs: startMs + orderDuration(order) * MINUTE_MS };
 }
-
-export const pickupWindow = ({ waypointTimeWindows }: Pick<Order, "waypointTimeWindows">): TimeWindow | null =>
-  readOrderTimeWindow(findWaypointTimeWindow(waypointTimeWindows, 0));
 
 /** Nobody has begun the order, and no tour decides about its time. */
 export const isMovableOrder = (order: Order, organizationId: string): boolean =>

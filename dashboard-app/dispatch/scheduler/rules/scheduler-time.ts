@@ -1,5 +1,6 @@
 import {
   addDaysToDateKey,
+  clockOfMinute,
   formatZonedDateKey,
   type TimeWindow,
   zonedDateAndTimeToUtc,
@@ -54,9 +55,6 @@ export function minuteAtShare(share: number, { startHour, endHour, hourCount }: 
   const minute = Math.round((startHour * 60 + share * hourCount * 60) / STEP_MINUTES) * STEP_MINUTES;
   return Math.min(Math.max(minute, startHour * 60), endHour * 60 - STEP_MINUTES);
 }
-
-const pad = (value: number) => String(value).padStart(2, "0");
-export const clockOfMinute = (minute: number): string => `${pad(Math.floor(minute / 60))}:${pad(minute % 60)}`;
 
 export const instantOfMinute = (day: string, minute: number, timeZone: string): Date | null =>
   zonedDateAndTimeToUtc(day, clockOfMinute(minute), timeZone);

@@ -1,11 +1,16 @@
 import { createClient } from "@connectrpc/connect";
-import { createConnectQueryKey } from "@connectrpc/connect-query";
 import { useQueryClient } from "@tanstack/react-query";
-import { invalidateOrderLists, invalidateOrderQueries, readOrderBack, scheduleOrderMutationSync } from "#app/orders";
+import {
+  dropAvailableOrder,
+  invalidateOrderLists,
+  invalidateOrderQueries,
+  readOrderBack,
+  scheduleOrderMutationSync,
+} from "#app/orders";
 import { buildCarrierOfferPayload } from "#app/orders/carriers";
 import { orderTransport, useDashboardRouter, useSession } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
-import { type ListAvailableOrdersResponse, type Order, OrderService } from "#sdk/gen/orders/v1/order_pb";
+import { type Order, OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
 import {
@@ -17,10 +22,6 @@ import {
 import { driverWalletHref } from "../rules/driver-wallet-routing";
 
 const orders = createClient(OrderService, orderTransport);
-const availableOrders = createConnectQueryKey({
-  schema: OrderService.method.listAvailableOrders,
-  cardinality: undefined,
-});
 
 const messages = {
   terminal_availability: "acceptUnavailable",
@@ -45,12 +46,6 @@ export function useDriverAcceptOrder({ isFleet }: { isFleet: boolean }) {
   const router = useDashboardRouter();
   const userId = useSession().data?.user?.id;
 
-  /** The job is taken, or not for this driver. */
-  const forget = (orderId: string) =>
-    queryClient.setQueriesData({ queryKey: availableOrders }, (list: ListAvailableOrdersResponse | undefined) =>
-      list?.richOrders ? { ...list, richOrders: list.richOrders.filter(({ order }) => order?.id !== orderId) } : list,
-    );
-
   /** Where a driver on his own puts right what kept him from the job. */
   function wayOut(kind: DriverAcceptanceFailureKind) {
     if (kind === "debt_limit") return { text: tScreen("openWallet"), href: driverWalletHref("overview") };
@@ -63,16 +58,16 @@ export function useDriverAcceptOrder({ isFleet }: { isFleet: boolean }) {
       orders.driverAcceptOrder({ id: order.id, ...buildCarrierOfferPayload(order), driverVehicleId }),
     ifUnanswered: ({ order }) =>
       readOrderBack(order.id, ({ assignment }) => assignment !== undefined && assignment.driverUserId === userId),
+    movesList: true,
     onSuccess({ order }, { order: { id } }) {
-      // The list moves up now, while a second click is still known as one, and not once it is read anew.
-      forget(id);
+      dropAvailableOrder(queryClient, id);
       scheduleOrderMutationSync({ queryClient, orderId: id.trim() || (order?.id ?? ""), ...(order && { order }) });
       toast.success(t(isFleet ? "acceptedFleet" : "accepted"));
     },
     onError(error, { order: { id } }) {
       const failure = classifyDriverAcceptanceError(error);
       if (id.trim() && isFinalDriverAcceptanceFailure(failure)) {
-        forget(id);
+        dropAvailableOrder(queryClient, id);
         invalidateOrderQueries(queryClient, [id]).catch(() => {});
       }
       invalidateOrderLists(queryClient).catch(() => {});

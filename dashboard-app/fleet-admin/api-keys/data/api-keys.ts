@@ -46,5 +46,6 @@ export const isApiKeyForbidden = (error: unknown): boolean =>
 export const parseExpiryChoice = (text: string): ApiKeyCreateRequest["expiresInDays"] =>
   API_KEY_EXPIRY_DAYS.find((days) => String(days) === text) ?? null;
 
+/** Whether a key can have this scope. For forms that take the scopes of a key as text. @public */
 export const isKnownApiKeyScope = (text: string): text is ApiKeyScope =>
   (API_KEY_SCOPES as readonly string[]).includes(text);

@@ -1,8 +1,7 @@
-import type { CustomerChoice } from "#app/fleet/company-rules";
+import { CrmAccountPicker, type CustomerChoice } from "#app/fleet/partners";
 import { useTranslations } from "#ui/environment";
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from "#ui/overlays";
 import { RuleField } from "./company-rule-dialog";
-import { CrmAccountPicker } from "./pickers";
 
 type AddCustomerDialogProps = {
   open: boolean;

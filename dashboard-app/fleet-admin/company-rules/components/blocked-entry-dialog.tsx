@@ -1,11 +1,12 @@
 import { useState } from "react";
-import type { BlockedEntry, CustomerChoice } from "#app/fleet/company-rules";
+import type { BlockedEntry } from "#app/fleet/company-rules";
 import type { FleetDriver } from "#app/fleet/drivers";
+import { CrmAccountPicker, type CustomerChoice } from "#app/fleet/partners";
 import { ChoiceCardGroup } from "#app/fleet-admin/tariffs";
 import { useTranslations } from "#ui/environment";
 import { Input } from "#ui/foundation";
 import { CompanyRuleDialog, type RuleDialogFrame, RuleField } from "./company-rule-dialog";
-import { CrmAccountPicker, DriverPicker } from "./pickers";
+import { DriverPicker } from "./driver-picker";
 
 type BlockedEntryDialogProps = RuleDialogFrame & {
   initial: BlockedEntry | null;

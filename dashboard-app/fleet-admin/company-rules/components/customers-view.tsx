@@ -2,19 +2,18 @@ import { Plus } from "lucide-react";
 import { useState } from "react";
 import {
   type AgreementChange,
-  type CustomerChoice,
   type CustomerGroup,
   changeLoadingWindow,
   changePreferredDrivers,
   changePrice,
   changeTerms,
-  customerKey,
   groupCustomerRules,
   type RuleChange,
   useAgreementSaving,
   useRuleSaving,
 } from "#app/fleet/company-rules";
 import type { FleetDriver } from "#app/fleet/drivers";
+import { type CustomerChoice, customerKey } from "#app/fleet/partners";
 import { useVehicleTypes } from "#app/fleet/vehicle-types";
 import { FleetTabHeader, useOpened } from "#app/runtime/records";
 import { type CustomerAgreement, DEFAULT_CUSTOMER_AGREEMENT } from "#sdk/forms";

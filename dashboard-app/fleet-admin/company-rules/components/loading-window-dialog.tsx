@@ -1,12 +1,11 @@
 import { useState } from "react";
-import type { CustomerChoice } from "#app/fleet/company-rules";
 import { type LoadingWindowForm, loadingWindowProblem, toLoadingWindow } from "#app/fleet/company-rules";
+import { CrmAccountPicker, type CustomerChoice } from "#app/fleet/partners";
 import { type LoadingWindowRule, WEEKDAYS } from "#sdk/forms";
 import { useTranslations } from "#ui/environment";
 import { Checkbox, TimeInput } from "#ui/fields";
 import { Input, Label } from "#ui/foundation";
 import { CompanyRuleDialog, type RuleDialogFrame, RuleField } from "./company-rule-dialog";
-import { CrmAccountPicker } from "./pickers";
 import { useWeekdayName } from "./use-weekday-name";
 
 type LoadingWindowDialogProps = RuleDialogFrame & {

@@ -1,12 +1,12 @@
 import { X } from "lucide-react";
 import { useState } from "react";
-import type { CustomerChoice } from "#app/fleet/company-rules";
 import type { FleetDriver } from "#app/fleet/drivers";
+import { CrmAccountPicker, type CustomerChoice } from "#app/fleet/partners";
 import type { PreferredDriversRule } from "#sdk/forms";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { CompanyRuleDialog, type RuleDialogFrame, RuleField } from "./company-rule-dialog";
-import { CrmAccountPicker, DriverPicker } from "./pickers";
+import { DriverPicker } from "./driver-picker";
 
 const MAX_DRIVERS = 10;
 

@@ -22,9 +22,9 @@ import { useBusinessProfileEditor } from "../data/use-business-profile-editor";
 import { useBusinessProfilePrefill } from "../data/use-business-profile-prefill";
 import {
   type BusinessProfileForm,
+  deriveBusinessProfile,
   mergeRegisterProfile,
   toBusinessProfile,
-  toBusinessProfileForm,
 } from "../rules/business-profile";
 import { BusinessProfileFields } from "./business-profile-fields";
 import { CompanyRegisterSearch } from "./company-register-search";
@@ -98,7 +98,7 @@ export function useBusinessProfileStep({
   function take(picked: BusinessProfile): void {
     if (!editor) return;
     const typed = create(BusinessProfileSchema, toBusinessProfile(editor.form));
-    const { legalName, legalForm, otherLegalForm, registerCourt, registerNumber, ...merged } = toBusinessProfileForm(
+    const { legalName, legalForm, otherLegalForm, registerCourt, registerNumber, ...merged } = deriveBusinessProfile(
       mergeRegisterProfile(typed, picked),
       true,
     );

@@ -5,8 +5,8 @@ import type { BusinessProfileRecord } from "#sdk/gen/payments/v1/onboarding_pb";
 import {
   type BusinessProfileForm,
   companyRequirements,
+  deriveBusinessProfile,
   missingCompanyFields,
-  toBusinessProfileForm,
 } from "../rules/business-profile";
 import { type CompanySaveProblem, companySaveProblem } from "./business-profile-client";
 
@@ -21,7 +21,7 @@ function begin(
   prefill?: BusinessProfilePrefill,
 ): Edited {
   if (!profile) throw new Error("Company editor requires a loaded profile");
-  const stored = toBusinessProfileForm(profile, saved);
+  const stored = deriveBusinessProfile(profile, saved);
   const form = saved ? stored : { ...stored, ...prefill };
   return { organizationId, form, baseline: form, version: caseVersion };
 }
@@ -60,7 +60,7 @@ export function useBusinessProfileEditor(options: EditorOptions) {
 
   const { baseline, version } = edited;
   const { editable } = record;
-  const form = editable ? edited.form : toBusinessProfileForm(record.profile, record.saved);
+  const form = editable ? edited.form : deriveBusinessProfile(record.profile, record.saved);
   const asksDirectors = askDirectors && !record.directorsFromPeople;
   const missing = missingCompanyFields(form, { directors: asksDirectors, vehicles: askVehicles });
 

@@ -55,7 +55,7 @@ function readLegalForm(
 }
 
 /** The form for a stored profile. What was never saved is completed by what the company's name tells. */
-export function toBusinessProfileForm(profile: BusinessProfile | undefined, isSaved: boolean): BusinessProfileForm {
+export function deriveBusinessProfile(profile: BusinessProfile | undefined, isSaved: boolean): BusinessProfileForm {
   const { registeredAddress: address, legalName = "" } = profile ?? {};
   const countryCode = address?.countryCode.toUpperCase() || GERMANY;
   const chosen = readLegalForm(profile?.legalForm ?? "", countryCode !== GERMANY, isSaved);
@@ -80,8 +80,6 @@ export function toBusinessProfileForm(profile: BusinessProfile | undefined, isSa
     heavyVehicles: profile?.heavyVehicles ?? null,
   };
 }
-
-export const deriveBusinessProfile = toBusinessProfileForm;
 
 /** What a form's legal form asks for besides the name. */
 export function companyRequirements({ legalForm, otherLegalForm, supervisoryBoardRequired }: BusinessProfileForm) {

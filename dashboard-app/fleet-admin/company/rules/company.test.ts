@@ -3,10 +3,10 @@ import { expect, it } from "vitest";
 import type { VerificationDocument } from "#app/verification/readiness";
 import { BusinessProfileSchema } from "#sdk/gen/payments/v1/identity_verification_pb";
 import {
+  deriveBusinessProfile,
   mergeRegisterProfile,
   missingCompanyFields,
   toBusinessProfile,
-  toBusinessProfileForm,
 } from "./business-profile";
 import {
   carrierDocumentPages,
@@ -36,7 +36,7 @@ it.each([
     form: { legalForm: "foreign", otherLegalForm: "B.V." },
   },
 ])("reads of a company $says", ({ profile, saved, form }) => {
-  const read = toBusinessProfileForm(stored(profile), saved);
+  const read = deriveBusinessProfile(stored(profile), saved);
   expect(read).toMatchObject(form);
   if (saved) expect(toBusinessProfile(read).legalForm).toBe(profile.legalForm);
 });
@@ -50,7 +50,7 @@ it.each([
     missing: ["registerCourt", "registerNumber", "directors", "supervisoryBoardChair", "contactEmail", "heavyVehicles"],
   },
 ])("misses $missing of a company of the form $legalForm", ({ legalForm, missing }) => {
-  const form = toBusinessProfileForm(stored({ legalForm }), true);
+  const form = deriveBusinessProfile(stored({ legalForm }), true);
   expect(missingCompanyFields(form, { directors: true, vehicles: true })).toEqual(missing);
 });
 

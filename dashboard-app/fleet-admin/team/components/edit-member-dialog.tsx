@@ -65,7 +65,6 @@ export function EditMemberDialog({ open, member, viewerRoles, save, onClose, ...
           onValueChange={setRole}
         />
         {organizationType === "fleet" && role !== "driver" && (
-          // biome-ignore lint/a11y/noLabelWithoutControl: the checkbox inside is one.
           <label className="flex items-center gap-2">
             <Checkbox checked={drives} disabled={save.isPending} onCheckedChange={setDrives} />
             {t("edit.alsoDrives")}

@@ -31,7 +31,6 @@ export function InviteRoleReview({ recipients, roles, disabled, onChange }: Invi
             </span>
             {/* An invitation to a number carries one role. */}
             {type === "email" && role !== "driver" && (
-              // biome-ignore lint/a11y/noLabelWithoutControl: the checkbox inside is one.
               <label className="flex items-center gap-2">
                 <Checkbox
                   checked={canDrive}

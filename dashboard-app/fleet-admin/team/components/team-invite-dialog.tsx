@@ -233,12 +233,10 @@ function TeamInviteForm({
       {hasPhone && (
         <fieldset className="flex flex-col gap-2">
           <legend className="mb-2 font-medium">{t("deliveryChannelsLabel")}</legend>
-          {/* biome-ignore lint/a11y/noLabelWithoutControl: the checkbox inside is one. */}
           <label className="flex items-center gap-2">
             <Checkbox checked={usesSms} disabled={isBusy} onCheckedChange={setUsesSms} />
             {t("smsLabel")}
           </label>
-          {/* biome-ignore lint/a11y/noLabelWithoutControl: the checkbox inside is one. */}
           <label className="flex items-center gap-2 text-trovela-grey">
             <Checkbox checked={false} disabled />
             {t("whatsappLabel")}

@@ -1,6 +1,6 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useState } from "react";
-import { businessProfileQueryOptions, legalFormStructure, toBusinessProfileForm } from "#app/fleet-admin/company";
+import { businessProfileQueryOptions, deriveBusinessProfile, legalFormStructure } from "#app/fleet-admin/company";
 import { useSession } from "#app/runtime";
 import { legalFormRepresentativeRole } from "#app/verification/legal-forms";
 import {
@@ -33,7 +33,7 @@ export function usePeopleStepModel(organizationId: string) {
   const user = { name: session?.user.name ?? "", email: session?.user.email ?? "" };
 
   const { data: company } = useQuery(businessProfileQueryOptions(readinessPaymentsClient(), organizationId));
-  const { legalForm } = toBusinessProfileForm(company?.profile, company?.saved ?? false);
+  const { legalForm } = deriveBusinessProfile(company?.profile, company?.saved ?? false);
   const structure: LegalStructure = legalFormStructure(legalForm) ?? "corporation";
   const body = legalFormRepresentativeRole(legalForm);
   const directorTitle = body === "board" ? t("titleBoard") : t("titleManagement");

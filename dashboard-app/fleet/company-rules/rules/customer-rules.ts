@@ -1,7 +1,5 @@
+import { type CustomerChoice, customerKey } from "#app/fleet/partners";
 import type { CompanyRules, CustomerAgreementRecord, LoadingWindowRule, PreferredDriversRule } from "#sdk/forms";
-
-/** A customer as pickers name him: of the directory, or by a free name. */
-export type CustomerChoice = { crmAccountId: string | null; name: string };
 
 /** Everything that a fleet has agreed with one customer. */
 export type CustomerGroup = CustomerChoice & {
@@ -9,9 +7,6 @@ export type CustomerGroup = CustomerChoice & {
   preferred: PreferredDriversRule | null;
   windows: LoadingWindowRule[];
 };
-
-export const customerKey = ({ crmAccountId, name }: CustomerChoice): string =>
-  crmAccountId ?? `name:${name.trim().toLocaleLowerCase()}`;
 
 export function groupCustomerRules(
   records: readonly CustomerAgreementRecord[],

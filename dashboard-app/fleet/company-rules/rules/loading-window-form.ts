@@ -1,5 +1,5 @@
+import type { CustomerChoice } from "#app/fleet/partners";
 import { type LoadingWindowRule, WEEKDAYS } from "#sdk/forms";
-import type { CustomerChoice } from "./customer-rules";
 
 export type Weekday = (typeof WEEKDAYS)[number];
 export type LoadingWindowForm = {

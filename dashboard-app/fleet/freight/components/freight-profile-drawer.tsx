@@ -210,7 +210,6 @@ function FreightForm({ stored, readStored, organizationId, vehicleId, onSaved }:
             <fieldset className="flex flex-col gap-2 text-sm sm:col-span-2">
               <legend className="mb-2 font-medium">{t("fields.hazardousMaterials")}</legend>
               {FREIGHT_CHOICES.hazardousMaterials.map(([material, key]) => (
-                // biome-ignore lint/a11y/noLabelWithoutControl: it holds the checkbox.
                 <label key={key} className="flex w-fit cursor-pointer items-center gap-2">
                   <Checkbox
                     checked={form.hazardousMaterials.includes(material)}

@@ -28,7 +28,7 @@ export const membershipAccessRequestsQueryOptions = (organizationId: Organizatio
     meta: { silent: true },
   });
 
-/** The organization's id, if it is one of the wanted kind. */
+/** The organization's id, if it is one of the wanted kind. For pages that only one kind of organization has. @public */
 export function organizationIdOfType(
   organization: { id?: unknown; type?: unknown } | null | undefined,
   type: string,

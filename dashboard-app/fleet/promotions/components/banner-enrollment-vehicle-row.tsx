@@ -40,7 +40,6 @@ export function BannerEnrollmentVehicleRow({
     );
   }
   return (
-    // biome-ignore lint/a11y/noLabelWithoutControl: it holds the checkbox.
     <label className={cn(row, "cursor-pointer hover:border-trovela-navy", checked && "border-trovela-navy")}>
       <Checkbox checked={checked} disabled={disabled} onCheckedChange={(isChecked) => onToggle(isChecked)} />
       <span className="min-w-0 flex-1">

@@ -1,6 +1,4 @@
 export const BANNER_PROGRAM_KEY = "banner-default";
-export const DRIVER_REFERRAL_PROGRAM_KEY = "referral-default";
-export const ORGANIZATION_REFERRAL_PROGRAM_KEY = "referral-org-first-payment";
 
 export const BANNER_PROOF_IMAGE_TYPES = ["image/jpeg", "image/png", "image/webp", "image/gif"] as const;
 export const BANNER_PROOF_MAX_BYTES = 5_242_880;

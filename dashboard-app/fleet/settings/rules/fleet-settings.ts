@@ -1,3 +1,4 @@
+import { normalizeTimeWindowStep, TIME_WINDOW_STEP_MINUTES } from "#app/runtime";
 import { defaultPodPolicy, type PodPolicy } from "#app/transport-documents/proof-policy";
 import {
   type FleetSettings as FleetSettingsMessage,
@@ -69,10 +70,9 @@ export function normalizeProofOfDeliveryPolicy(
 export const policyToSave = (policy: ProofOfDeliveryPolicy): ProofOfDeliveryPolicy =>
   hasProofOfDeliveryRequirement(policy) ? policy : { ...policy, disabled: true };
 
-export const TIME_SLOT_MINUTES = [15, 30, 60] as const;
-
 /** Time windows begin at the quarter, half or full hour. */
-export const normalizeTimeSlotMinutes = (minutes: number) => TIME_SLOT_MINUTES.find((slot) => slot === minutes) ?? 60;
+export const TIME_SLOT_MINUTES = TIME_WINDOW_STEP_MINUTES;
+export const normalizeTimeSlotMinutes = normalizeTimeWindowStep;
 
 const { BOTH, DISPATCHER_ONLY } = MarketplaceOrderVisibility;
 const { TILES, CAROUSEL } = InternalOrderVehicleLayout;

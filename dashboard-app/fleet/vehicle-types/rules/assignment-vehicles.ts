@@ -40,6 +40,11 @@ export function assignmentVehicleBlock(
   }
 }
 
+/**
+ * A driver's own vehicles, the others, and those that can't drive. For dispatchers who choose a vehicle before its
+ * driver.
+ * @public
+ */
 export function partitionAssignmentVehicles<Vehicle extends Assignable>(
   vehicles: readonly Vehicle[],
   options: { driverIds: readonly string[]; requestedTypeId?: string; readiness: VehicleReadiness },

@@ -33,7 +33,6 @@ export function InspectionForm({ isPending, onSubmit }: CareFormProps<Inspection
     onSubmit(toInspectionReport(entry, signatureAttestation));
   }
   const tick = (field: "hasFinding" | "safetyAffecting", label: string) => (
-    // biome-ignore lint/a11y/noLabelWithoutControl: it holds the checkbox.
     <label className="flex w-fit cursor-pointer items-center gap-2 text-sm">
       <Checkbox checked={entry[field]} onCheckedChange={(checked) => set({ [field]: checked })} />
       {label}

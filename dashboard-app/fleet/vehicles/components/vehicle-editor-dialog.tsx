@@ -1,14 +1,12 @@
-import { ConnectError } from "@connectrpc/connect";
 import { useQuery as useCallQuery } from "@connectrpc/connect-query";
 import { useQuery } from "@tanstack/react-query";
 import { useState } from "react";
 import { DriverCombobox, fleetDriversQueryOptions, selectFleetDrivers } from "#app/fleet/drivers";
 import { equipmentOver, VehicleEditorDrawer, VehicleFormField, type VehicleFormOutput } from "#app/fleet/vehicle-form";
 import { useVehicleTypes } from "#app/fleet/vehicle-types";
-import { paymentsTransport, QUERY_STALE_TIMES, refusalText } from "#app/runtime";
+import { errorReasons, paymentsTransport, QUERY_STALE_TIMES, refusalText } from "#app/runtime";
 import { shows } from "#app/runtime/changes";
 import { normalizePlateCountry } from "#sdk/forms";
-import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
 import { OnboardingService } from "#sdk/gen/payments/v1/onboarding_pb";
 import { FleetVehicleStatus, VehicleTypeAudience } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
@@ -31,10 +29,7 @@ import { useVehicleStatusLabel } from "./vehicle-status";
 const NO_CHANGE = "__trovela_none__";
 const PLATE_TAKEN = "LICENSE_PLATE_TAKEN";
 
-const isPlateConflict = (error: unknown) =>
-  ConnectError.from(error)
-    .findDetails(ErrorInfoSchema)
-    .some(({ reason }) => reason === PLATE_TAKEN);
+const isPlateConflict = (error: unknown) => errorReasons(error).some(({ reason }) => reason === PLATE_TAKEN);
 
 export type VehicleEditorDialogProps = {
   open: boolean;

@@ -1,6 +1,6 @@
 import { createClient } from "@connectrpc/connect";
 import { useQueryClient } from "@tanstack/react-query";
-import { readOrderBack, scheduleOrderMutationSync } from "#app/orders";
+import { dropAvailableOrder, readOrderBack, scheduleOrderMutationSync } from "#app/orders";
 import { isClaimedBy } from "#app/orders/carriers";
 import { orderTransport, useOnboardingStatus, useSession } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
@@ -29,7 +29,9 @@ function useOrderDeed({ done, send, isDone }: OrderDeed) {
     send: (order: Order) => send(order),
     ifUnanswered: ({ id }): Promise<Answer | undefined> =>
       readOrderBack(id, (now) => isDone(now, { organizationId, userId })),
+    movesList: done === "claimed",
     onSuccess({ order }, { id }) {
+      dropAvailableOrder(queryClient, id);
       scheduleOrderMutationSync({ queryClient, orderId: id, ...(order && { order }) });
       toast.success(t(done));
     },

@@ -60,7 +60,11 @@ export const tenderInvitationDetailQueryOptions = (
 export const invalidateTenderInvitations = (queryClient: QueryClient, organizationId: OrganizationId): Promise<void> =>
   queryClient.invalidateQueries({ queryKey: tenderInvitationKeys.all(organizationId) });
 
-/** Reads the tenders anew when a notice speaks of one. Tells whether it did. */
+/**
+ * Reads the tenders anew when a notice speaks of one. Tells whether it did. For whoever hears notices while tenders are
+ * open.
+ * @public
+ */
 export function invalidateTenderInvitationsForNotification(
   queryClient: QueryClient,
   payload: unknown,
@@ -79,7 +83,7 @@ export function useTenderInvitationsAwaitingCount(organizationId: OrganizationId
   return data.filter((invitation) => isAwaitingAnswer(invitation, nowMs)).length;
 }
 
-/** The same for places that show it only under conditions. */
+/** The same for places that show it only under conditions. For menus that show the number beside an entry. @public */
 export function TenderInvitationsAwaitingCount({
   organizationId,
   children,

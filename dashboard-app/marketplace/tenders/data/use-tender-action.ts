@@ -84,7 +84,7 @@ export function useTenderInvitationAction(client: Pick<TenderActions, "read" | "
       return now;
     }
     try {
-      const result = await sendChange(() => call(actionId), findDone, { readAfter: "every" });
+      const result = await sendChange(() => call(actionId), findDone);
       attempts.current?.end();
       return result;
     } catch (error) {

@@ -1,5 +1,5 @@
 import { type Timestamp, timestampDate } from "@bufbuild/protobuf/wkt";
-import { DISPLAY_TIME_ZONE, formatZonedDateKey, fromProtoDate, toProtoDate } from "#app/runtime";
+import { clockOfMinute, DISPLAY_TIME_ZONE, formatZonedDateKey, fromProtoDate, toProtoDate } from "#app/runtime";
 
 export type CalendarDate = { year: number; month: number; day: number };
 
@@ -93,7 +93,4 @@ export function formatTenderFileSize(bytes: number | bigint, locale: string): st
 }
 
 /** Minutes after midnight as a time of day. */
-export function formatMinuteOfDay(minute: number): string {
-  const pad = (value: number) => String(value).padStart(2, "0");
-  return `${pad(Math.floor(minute / 60) % 24)}:${pad(minute % 60)}`;
-}
+export const formatMinuteOfDay = (minute: number): string => clockOfMinute(minute % 1440);

@@ -1,9 +1,8 @@
 import type { MessageInitShape } from "@bufbuild/protobuf";
 import { Code, ConnectError } from "@connectrpc/connect";
-import { parseMoneyInput } from "#app/runtime";
+import { errorReasons, parseMoneyInput } from "#app/runtime";
 import { shows } from "#app/runtime/changes";
 import { changedFields, laidOver } from "#app/runtime/records";
-import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
 import {
   type TenderBid,
   type TenderBidInputSchema,
@@ -85,9 +84,8 @@ export function validateBidDeviation(
 
 /** The field that the platform did not take, among those that the form has. */
 export function invalidBidField(error: unknown): BidField | null {
-  const failure = ConnectError.from(error);
-  if (failure.code !== Code.InvalidArgument) return null;
-  for (const { reason, metadata } of failure.findDetails(ErrorInfoSchema)) {
+  if (ConnectError.from(error).code !== Code.InvalidArgument) return null;
+  for (const { reason, metadata } of errorReasons(error)) {
     const field = BID_FIELDS.find((name) => name === metadata.field);
     if (reason === "TENDER_BID_INVALID" && field) return field;
   }

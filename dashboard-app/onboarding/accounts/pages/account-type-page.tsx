@@ -1,4 +1,4 @@
-import { useDashboardRouter, useSearchParams } from "#app/runtime";
+import { useDashboardRouter } from "#app/runtime";
 import { accountTypeIllustration } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
@@ -7,11 +7,10 @@ import { AccountFrame } from "../components/account-frame";
 const SET_UP_TYPES = ["business", "fleet", "driver"] as const;
 
 /** Between signing up and setting up: says what comes next, and lets a private customer order at once. */
-export function AccountTypePage() {
+export function AccountTypePage({ type: wanted }: { type?: string | undefined }) {
   const t = useTranslations("accountType");
   const router = useDashboardRouter();
-  const create = useSearchParams().get("create");
-  const type = SET_UP_TYPES.find((known) => known === create);
+  const type = SET_UP_TYPES.find((known) => known === wanted);
 
   return (
     <AccountFrame>

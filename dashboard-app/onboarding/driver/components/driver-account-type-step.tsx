@@ -38,7 +38,6 @@ export function DriverAccountTypeStep({ wizard }: { wizard: DriverWizard }) {
         className="grid gap-3 sm:grid-cols-2"
       >
         {(["independent", "fleet"] as const).map((type) => (
-          // biome-ignore lint/a11y/noLabelWithoutControl: the radio button inside is one.
           <label
             key={type}
             className={cn(

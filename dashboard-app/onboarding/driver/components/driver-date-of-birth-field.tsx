@@ -2,7 +2,7 @@ import { de } from "date-fns/locale/de";
 import { enUS } from "date-fns/locale/en-US";
 import { CalendarDays } from "lucide-react";
 import { useState } from "react";
-import { platformDate } from "#app/runtime";
+import { localDateKey, platformDate } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Calendar } from "#ui/fields";
 import { Button, StandardInput } from "#ui/foundation";
@@ -14,7 +14,6 @@ import {
   parseDateInput,
   readBirthday,
 } from "../rules/driver-date-of-birth";
-import { isoDay } from "../rules/driver-onboarding-draft";
 
 type DriverDateOfBirthFieldProps = {
   id: string;
@@ -103,10 +102,10 @@ export function DriverDateOfBirthField({
                 onMonthChange={setMonth}
                 startMonth={toDate(limits.earliest)}
                 endMonth={toDate(limits.latest)}
-                disabled={(date) => isoDay(date) < limits.earliest || isoDay(date) > limits.latest}
+                disabled={(date) => localDateKey(date) < limits.earliest || localDateKey(date) > limits.latest}
                 onSelect={(date) => {
                   if (!date) return;
-                  type(birthdayText(isoDay(date)));
+                  type(birthdayText(localDateKey(date)));
                   setOpen(false);
                 }}
               />

@@ -1,7 +1,7 @@
 import { isValid, parse } from "date-fns";
 import { de } from "date-fns/locale/de";
 import { enUS } from "date-fns/locale/en-US";
-import { isoDay } from "./driver-onboarding-draft";
+import { localDateKey } from "#app/runtime";
 
 const MIN_AGE_YEARS = 18;
 const USUAL_AGE_YEARS = 30;
@@ -71,7 +71,7 @@ export function birthdayText(isoDate: string | undefined): string {
 
 /** The birthdays of people who may drive. */
 export function birthdayLimits(now: Date): { earliest: string; latest: string; usual: string } {
-  const yearsAgo = (years: number) => isoDay(new Date(now.getFullYear() - years, now.getMonth(), now.getDate()));
+  const yearsAgo = (years: number) => localDateKey(new Date(now.getFullYear() - years, now.getMonth(), now.getDate()));
   return { earliest: "1900-01-01", latest: yearsAgo(MIN_AGE_YEARS), usual: yearsAgo(USUAL_AGE_YEARS) };
 }
 
@@ -80,6 +80,6 @@ export function readBirthday(text: string, now: Date): string | null {
   if (text.replace(/\D/g, "").length !== 8) return null;
   const date = parseDateInput(text, "de");
   const { earliest, latest } = birthdayLimits(now);
-  const day = date && isoDay(date);
+  const day = date && localDateKey(date);
   return day && day >= earliest && day <= latest ? day : null;
 }

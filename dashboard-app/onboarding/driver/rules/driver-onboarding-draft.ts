@@ -1,5 +1,6 @@
 import { z } from "zod";
 import { normalizeOnboardingPhone } from "#app/onboarding/form-fields";
+import { localDateKey } from "#app/runtime";
 import {
   driverOnboardingSchemas,
   driverRegistrationMessages,
@@ -72,18 +73,12 @@ const isPlainRecord = (value: unknown): value is Record<string, unknown> =>
 function withoutDates(value: unknown, path = ""): unknown {
   if (value instanceof Date) {
     if (Number.isNaN(value.getTime())) return undefined;
-    return DAY_PATHS.includes(path) ? isoDay(value) : value.toISOString();
+    return DAY_PATHS.includes(path) ? localDateKey(value) : value.toISOString();
   }
   const below = (name: string) => (path ? `${path}.${name}` : name);
   if (Array.isArray(value)) return value.map((entry, index) => withoutDates(entry, below(String(index))));
   if (!isPlainRecord(value)) return value;
   return Object.fromEntries(Object.entries(value).map(([name, entry]) => [name, withoutDates(entry, below(name))]));
-}
-
-/** A day by the calendar of this device, as in 2004-05-06. */
-export function isoDay(date: Date): string {
-  const [year, month, day] = [date.getFullYear(), date.getMonth() + 1, date.getDate()];
-  return [String(year).padStart(4, "0"), ...[month, day].map((part) => String(part).padStart(2, "0"))].join("-");
 }
 
 /** Two drafts are the same when this text is. */

@@ -1,9 +1,9 @@
 import { expect, it } from "vitest";
+import { localDateKey } from "#app/runtime";
 import { driverRegistrationMessages as messages } from "#sdk/forms";
 import { maskDateDigits, parseDateInput, readBirthday } from "./driver-date-of-birth";
 import { driverIdentityCheckRowState } from "./driver-identity-check-row";
 import { validateDriverIdentityProfile } from "./driver-identity-profile";
-import { isoDay } from "./driver-onboarding-draft";
 import { driverStartupIntentPath } from "./driver-startup-intent";
 
 it.each([
@@ -18,7 +18,7 @@ it.each([
   [" ", "de", null],
 ])("reads %j in %s as %s", (text, language, day) => {
   const date = parseDateInput(text, language);
-  expect(date && isoDay(date)).toBe(day);
+  expect(date && localDateKey(date)).toBe(day);
 });
 
 it("takes the birthdays of adults", () => {

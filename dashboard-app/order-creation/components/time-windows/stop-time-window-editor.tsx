@@ -12,7 +12,7 @@ import {
   type TimeWindowSide,
   timeWindowBaseDate,
 } from "#app/order-creation";
-import { dateKeyToLocalNoon, formatDateParts, type TimeWindowInput } from "#app/runtime";
+import { dateKeyToLocalNoon, localDateKey, type TimeWindowInput } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Calendar, TimeInput } from "#ui/fields";
 import { Button, cn } from "#ui/foundation";
@@ -27,9 +27,6 @@ type StopTimeWindowEditorProps = {
   windowOnly?: boolean;
   slotMinutes?: number;
 };
-
-const toDateKey = (day: Date) =>
-  formatDateParts({ year: day.getFullYear(), month: day.getMonth() + 1, day: day.getDate() });
 
 /** Edits when a stop is served: a calendar for the days, fields for what is quicker typed. */
 export function StopTimeWindowEditor({
@@ -84,7 +81,7 @@ export function StopTimeWindowEditor({
         mode="single"
         required
         selected={activeDate}
-        onSelect={(day) => changeDate(activeSide, toDateKey(day))}
+        onSelect={(day) => changeDate(activeSide, localDateKey(day))}
         month={month}
         onMonthChange={setMonth}
         locale={calendarLocale}

@@ -8,7 +8,7 @@ import {
   normalizePickupSchedule,
   type PickupSchedule,
 } from "#app/order-creation";
-import { dateKeyToLocalNoon, formatDateParts, platformDate } from "#app/runtime";
+import { dateKeyToLocalNoon, localDateKey, platformDate } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Calendar, focusUnread, SelectField } from "#ui/fields";
 import { Button, buttonVariants, cn } from "#ui/foundation";
@@ -22,9 +22,6 @@ type PickupSchedulePickerProps = {
   timeZone?: string;
   now?: Date;
 };
-
-const toDateKey = (day: Date) =>
-  formatDateParts({ year: day.getFullYear(), month: day.getMonth() + 1, day: day.getDate() });
 
 /** When the driver comes: as soon as possible, or at a time of the user's choice. */
 export function PickupSchedulePicker({
@@ -40,7 +37,7 @@ export function PickupSchedulePicker({
   const [month, setMonth] = useState<Date>();
   const soonest = defaultPickupSchedule(now, timeZone);
   const chosen = normalizePickupSchedule(schedule.date, schedule.time, now, timeZone);
-  const isSoonest = toDateKey(chosen.date) === toDateKey(soonest.date) && chosen.time === soonest.time;
+  const isSoonest = localDateKey(chosen.date) === localDateKey(soonest.date) && chosen.time === soonest.time;
   const calendarLocale = locale.startsWith("de") ? de : enUS;
   const times = availablePickupSlots(chosen, now, timeZone);
 
@@ -101,8 +98,8 @@ export function PickupSchedulePicker({
               className="p-0"
             />
             <PickupDayAndTime
-              day={toDateKey(chosen.date)}
-              earliest={toDateKey(soonest.date)}
+              day={localDateKey(chosen.date)}
+              earliest={localDateKey(soonest.date)}
               time={chosen.time}
               times={times}
               onDay={(dateKey) => {

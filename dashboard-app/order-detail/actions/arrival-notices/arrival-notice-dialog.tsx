@@ -180,7 +180,6 @@ export function ArrivalNoticeDialog({
             <fieldset className="flex flex-col gap-2" disabled={send.isPending}>
               <legend className="mb-2 font-medium">{tDialog("channels")}</legend>
               {offered.map((channel) => (
-                // biome-ignore lint/a11y/noLabelWithoutControl: it holds the box.
                 <label key={channel} className="flex items-center gap-2.5">
                   <Checkbox
                     checked={selection.includes(channel)}

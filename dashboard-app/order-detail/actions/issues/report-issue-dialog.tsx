@@ -83,7 +83,6 @@ function IssueForm({ orderId, onReported, busy, onBusyChange, onClose }: IssueFo
           className="grid gap-2 sm:grid-cols-2"
         >
           {ORDER_ISSUE_CATEGORIES.map(({ key }) => (
-            // biome-ignore lint/a11y/noLabelWithoutControl: it holds the choice.
             <label
               key={key}
               className="flex min-h-11 items-center gap-2.5 rounded-lg border px-3 has-data-checked:border-trovela-navy has-data-checked:bg-trovela-surface"

@@ -228,7 +228,6 @@ type FavoriteSaveOptionProps = {
 function FavoriteSaveOption({ target, checked, disabled, onCheckedChange }: FavoriteSaveOptionProps) {
   const t = useTranslations("orderSheet.rating.favorite");
   return (
-    // biome-ignore lint/a11y/noLabelWithoutControl: it holds the box.
     <label className="flex items-start gap-2.5">
       <Checkbox checked={checked} disabled={disabled} onCheckedChange={onCheckedChange} />
       <span>

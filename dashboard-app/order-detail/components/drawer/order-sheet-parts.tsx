@@ -125,7 +125,7 @@ export function OrderReferenceChip({ reference, title, copyLabel, copied, onCopy
   );
 }
 
-/** Something across the whole width, between the rows. */
+/** Something across the whole width, between the rows. For the drawers of orders and tours. @public */
 export function OrderSheetBand({ children }: { children: ReactNode }) {
   return <div className="flex flex-wrap items-center gap-2 border-t px-6 py-3 text-sm">{children}</div>;
 }

@@ -1,6 +1,6 @@
 import { CalendarDays } from "lucide-react";
 import { useState } from "react";
-import { dateKeyToLocalNoon } from "#app/runtime";
+import { dateKeyToLocalNoon, localDateKey } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { LateTrigger } from "#ui/overlays";
@@ -12,8 +12,6 @@ type Days = { from?: string | undefined; to?: string | undefined };
 type DateRangeFilterProps = Days & { onChoose: (days: Days) => void };
 
 const dayOf = (key: string | undefined) => (key ? dateKeyToLocalNoon(key) : undefined);
-const keyOf = (day: Date) =>
-  [day.getFullYear(), String(day.getMonth() + 1).padStart(2, "0"), String(day.getDate()).padStart(2, "0")].join("-");
 
 function describeDays(locale: string, start: Date | undefined, end: Date | undefined): string | undefined {
   return start && end && new Intl.DateTimeFormat(locale, { day: "numeric", month: "short" }).formatRange(start, end);
@@ -35,7 +33,7 @@ export function DateRangeFilter({ from, to, onChoose }: DateRangeFilterProps) {
     const [earlier, later] = first <= day ? [first, day] : [day, first];
     setFirst(undefined);
     setOpen(false);
-    onChoose({ from: keyOf(earlier), to: keyOf(later) });
+    onChoose({ from: localDateKey(earlier), to: localDateKey(later) });
   };
 
   return (

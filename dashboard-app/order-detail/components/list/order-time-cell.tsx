@@ -1,21 +1,21 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { useMemo } from "react";
+import { pickupWindow } from "#app/orders";
 import {
   addDaysToDateKey,
   DISPLAY_TIME_ZONE,
   dateTimeFormat,
-  findWaypointTimeWindow,
   formatZonedDateKey,
   formatZonedLocalDateTime,
   platformDate,
-  readOrderTimeWindow,
 } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 
 /** When an order is to be picked up; without a plan, when it was made. */
-function displayTime({ scheduledTime, waypointTimeWindows, createdAt }: Order): Date | undefined {
-  const window = readOrderTimeWindow(findWaypointTimeWindow(waypointTimeWindows, 0));
+function displayTime(order: Order): Date | undefined {
+  const { scheduledTime, createdAt } = order;
+  const window = pickupWindow(order);
   const agreed = window?.start ?? window?.end;
   if (agreed) return agreed;
   const planned = new Date(scheduledTime);

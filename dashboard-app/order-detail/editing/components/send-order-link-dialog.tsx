@@ -133,7 +133,6 @@ function OrderLinkForm({ order, onCreated }: OrderLinkFormProps) {
       <fieldset className="flex flex-wrap gap-x-5 gap-y-2 text-sm">
         <legend className="mb-2 font-medium">{t("deliveryTitle")}</legend>
         {offered.map((method) => (
-          // biome-ignore lint/a11y/noLabelWithoutControl: it holds the box.
           <label key={method} className="flex items-center gap-2.5">
             <Checkbox
               checked={methods.includes(method)}

@@ -2,9 +2,8 @@ import { Code, ConnectError } from "@connectrpc/connect";
 import { useCallback } from "react";
 import { CASH_COLLECTION_STOP_LOCKED, CASH_COLLECTION_STOP_REQUIRED } from "#app/order-creation";
 import { orderRefusalReason } from "#app/orders";
-import { refusalText } from "#app/runtime";
+import { quoteErrorReason, refusalText } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
-import { refusalOf } from "./use-route-revision";
 
 /** Why a route was not priced or not changed. */
 export function useRouteErrorText(): (error: unknown) => string | undefined {
@@ -14,7 +13,7 @@ export function useRouteErrorText(): (error: unknown) => string | undefined {
   return useCallback(
     (error) => {
       if (!error) return undefined;
-      const reason = refusalOf(error);
+      const reason = quoteErrorReason(error)?.reason ?? "";
       if (reason === "GOODS_ALLOCATIONS_ROUTE_CONFLICT") return tGoods("routeConflict");
       if (reason === CASH_COLLECTION_STOP_REQUIRED) return t("cashStopRequired");
       if (reason === CASH_COLLECTION_STOP_LOCKED) return t("cashStopLocked");

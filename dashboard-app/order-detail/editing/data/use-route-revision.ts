@@ -10,7 +10,7 @@ import {
   useOrderMemory,
 } from "#app/order-creation";
 import { hasLoadingStopActivity, isFleetInternalOrder, scheduleOrderMutationSync } from "#app/orders";
-import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
+import { quoteErrorReason } from "#app/runtime";
 import { type Order, type OrderRouteProgress, OrderVisibility, RouteRevisionActor } from "#sdk/gen/orders/v1/order_pb";
 import {
   isStopComplete,
@@ -143,7 +143,8 @@ export function useRouteRevision({
     apply,
     cashStop: {
       show:
-        isCashCollectionRequired(order) && (isCashStopMissing || refusalOf(error) === CASH_COLLECTION_STOP_REQUIRED),
+        isCashCollectionRequired(order) &&
+        (isCashStopMissing || quoteErrorReason(error)?.reason === CASH_COLLECTION_STOP_REQUIRED),
       missing: isCashStopMissing,
       index: cashStopIndex,
       options: cashStopOptions(stops, lockedIndices),
@@ -154,9 +155,6 @@ export function useRouteRevision({
 }
 
 export type RouteRevision = ReturnType<typeof useRouteRevision>;
-
-export const refusalOf = (error: unknown): string =>
-  (error ? ConnectError.from(error).findDetails(ErrorInfoSchema)[0]?.reason : undefined) ?? "";
 
 function hasRoute(order: Order, stops: readonly OrderStop[]): boolean {
   const known = orderRouteStops(order);

@@ -1,7 +1,7 @@
 import { create, type MessageInitShape } from "@bufbuild/protobuf";
 import { Code, ConnectError } from "@connectrpc/connect";
 import { waypointIdAt } from "#app/orders";
-import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
+import { errorReasons } from "#app/runtime";
 import {
   ArrivalNoticeSetting,
   type Order,
@@ -95,7 +95,7 @@ export function orderEditErrorCode(error: unknown): OrderEditErrorCode {
   if (!error) return "generic";
   const refusal = ConnectError.from(error);
   if (refusal.code === Code.Aborted) return "stale";
-  const reasons = refusal.findDetails(ErrorInfoSchema).map(({ reason }) => reason);
+  const reasons = errorReasons(error).map(({ reason }) => reason);
   const known = codesByReason.find(([pattern]) => reasons.some((reason) => pattern.test(reason)));
   return known?.[1] ?? (refusal.code === Code.FailedPrecondition ? "notEditable" : "generic");
 }

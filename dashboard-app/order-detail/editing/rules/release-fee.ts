@@ -1,7 +1,5 @@
 import { type Timestamp, timestampDate } from "@bufbuild/protobuf/wkt";
-import { ConnectError } from "@connectrpc/connect";
-import { DISPLAY_TIME_ZONE, formatMoneyValue, formatZonedDateKey, platformDate } from "#app/runtime";
-import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
+import { DISPLAY_TIME_ZONE, errorReasons, formatMoneyValue, formatZonedDateKey, platformDate } from "#app/runtime";
 import {
   CancellationFeeOutcome,
   CancellationFeeReason,
@@ -96,6 +94,4 @@ function momentText(moment: Timestamp, locale: string, now: Date): string {
 
 /** The platform refused because the release has other consequences than the user has seen. */
 export const isReleaseConsequenceChanged = (error: unknown): boolean =>
-  ConnectError.from(error)
-    .findDetails(ErrorInfoSchema)
-    .some(({ reason }) => reason === "RELEASE_CONSEQUENCE_CHANGED");
+  errorReasons(error).some(({ reason }) => reason === "RELEASE_CONSEQUENCE_CHANGED");

@@ -71,7 +71,11 @@ export function carrierEngagementActions(order: EngagedOrder, viewer: Viewer): C
   };
 }
 
-/** Whether somebody of the viewer's company should look at the order. */
+/**
+ * Whether somebody of the viewer's company should look at the order. For lists that put first what waits for the
+ * reader.
+ * @public
+ */
 export function carrierEngagementNeedsViewer(order: EngagedOrder, viewer: Viewer): boolean {
   const { role, state } = engagementFor(order, viewer);
   return role === "contractor" ? isOpenEngagementState(state) : role === "carrier" && state === "offered";

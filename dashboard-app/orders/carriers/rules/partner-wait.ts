@@ -1,5 +1,5 @@
-import { orderStatusKeyOfEnum, trackingStageOfOrder } from "#app/orders";
-import { findWaypointTimeWindow, platformDate, readOrderTimeWindow, timeWindowDeadline } from "#app/runtime";
+import { orderStatusKeyOfEnum, pickupWindow, trackingStageOfOrder } from "#app/orders";
+import { platformDate, timeWindowDeadline } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 
 /** Whether the goods still wait for the driver. */
@@ -10,17 +10,20 @@ export function isAwaitingPickup(order: Pick<Order, "status" | "trackingStage">)
   return stage === "finding_driver" || stage === "driver_assigned" || stage === "driver_en_route_to_pickup";
 }
 
-/** When the pickup was agreed for, and whether nobody came in time. */
+/**
+ * When the pickup was agreed for, and whether nobody came in time. For the banner of an order that waits for a partner.
+ * @public
+ */
 export function pickupWindowStatus(
   order: Pick<Order, "status" | "trackingStage" | "waypointTimeWindows">,
   now = platformDate(),
 ): { start?: Date; end?: Date; deadline: Date; overdue: boolean } | null {
-  const window = readOrderTimeWindow(findWaypointTimeWindow(order.waypointTimeWindows, 0));
+  const window = pickupWindow(order);
   const deadline = window && timeWindowDeadline(window);
   return window && deadline ? { ...window, deadline, overdue: isAwaitingPickup(order) && now > deadline } : null;
 }
 
-/** The banner that says for whom an order waits. */
+/** The banner that says for whom an order waits. @public */
 export const PARTNER_WAIT_TONE_CLASSES = Object.freeze({
   default: "border-sky-border bg-sky-surface text-sky-text",
   warning: "border-amber-border bg-amber-surface text-amber-text",

@@ -1,4 +1,4 @@
-import { isValidTimeZone } from "#app/runtime";
+import { clockOfMinute, isValidTimeZone } from "#app/runtime";
 import {
   type Facility,
   FacilityBookingMode,
@@ -50,9 +50,8 @@ export const emptyFacilitySiteForm = (): FacilitySiteForm => ({
 export const primaryPool = (facility: Pick<Facility, "capacityPools"> | undefined): FacilityCapacityPool | undefined =>
   facility?.capacityPools.find(({ active }) => active);
 
-const pad = (value: number) => String(value).padStart(2, "0");
 /** The end of a day is written as its last minute: no clock shows 24:00. */
-const toTime = (minute: number) => (minute >= 1440 ? "23:59" : `${pad(Math.floor(minute / 60))}:${pad(minute % 60)}`);
+const toTime = (minute: number) => (minute >= 1440 ? "23:59" : clockOfMinute(minute));
 const toMinute = (time: string) => Number(time.slice(0, 2)) * 60 + Number(time.slice(3));
 
 /** Several windows on one day are edited as one, from the first opening to the last closing. */

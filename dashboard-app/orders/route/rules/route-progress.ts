@@ -24,6 +24,7 @@ type Waypoints = readonly WaypointProgress[] | undefined;
 const CLOSED = [WaypointStatus.COMPLETED, WaypointStatus.CANCELLED, WaypointStatus.FAILED];
 const recordAt = (waypoints: Waypoints, index: number) => waypoints?.find(({ waypoint }) => waypoint?.index === index);
 
+/** Whether a stop is done, next or still to come. For routes that show how far the driver has come. @public */
 export function routeStopProgressState(index: number, order: OrderRouteProgress): RouteStopState | undefined {
   const { status, waypoints = [], lastCompletedWaypointIndex: last, nextWaypointIndex: next } = order;
   const record = recordAt(waypoints, index);
@@ -40,7 +41,11 @@ export function routeStopProgressState(index: number, order: OrderRouteProgress)
   return index === next ? "next" : "pending";
 }
 
-/** Stops in the order of the driver's visits, as long as his records name each of them once. */
+/**
+ * Stops in the order of the driver's visits, as long as his records name each of them once. For routes that show how
+ * far the driver has come.
+ * @public
+ */
 export function waypointDisplayOrder(stopCount: number, waypoints: Waypoints): number[] {
   const count = Math.max(0, stopCount);
   const visits = waypoints?.map(({ waypoint }) => waypoint?.index ?? -1) ?? [];

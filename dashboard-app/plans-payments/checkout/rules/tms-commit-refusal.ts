@@ -1,5 +1,6 @@
 import { readTmsErrorInfo, tmsBillingInvoicesPath } from "#app/plans-payments/contract";
 import { organizationOverviewSettingsHref } from "#app/plans-payments/payment-method";
+import type { RefusalReason } from "#sdk/errors";
 import type { useTranslations } from "#ui/environment";
 
 type Translator = ReturnType<typeof useTranslations<"billingPage.fleetSubscription.tmsContract.checkout">>;
@@ -16,7 +17,7 @@ const REASONS = {
   PAYMENT_METHOD_REQUIRED: "refusal.paymentMethod",
   PRICE_LIST_CHANGED: "refusal.priceListChanged",
   TERMS_CHANGED: "refusal.termsChanged",
-} as const;
+} as const satisfies Partial<Record<RefusalReason, string>>;
 
 /** Says why a contract could not be concluded, and what to do about it. */
 export function tmsCommitRefusal(failure: unknown, t: Translator): TmsCommitRefusal {

@@ -24,6 +24,7 @@ export const tmsModuleChange = (moduleId: string, action: TmsModuleAction): TmsC
   changeOf({ case: "module", value: { moduleId, action } });
 export const tmsTermChange = (term: TmsBillingTerm): TmsContractChange => changeOf({ case: "term", value: term });
 export const tmsCancelChange = (): TmsContractChange => changeOf({ case: "cancel", value: {} });
+/** For previews of a longer contract. @public */
 export const tmsCommitChange = (term: TmsBillingTerm): TmsContractChange =>
   changeOf({ case: "commit", value: { term } });
 

@@ -1,12 +1,12 @@
-import { ConnectError } from "@connectrpc/connect";
-import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
+import { quoteErrorReason } from "#app/runtime";
+import type { RefusalReason } from "#sdk/errors";
 
-export type TmsErrorInfo = { reason: string; missing: string[]; maxCents: number | undefined };
+export type TmsErrorInfo = { reason: RefusalReason; missing: string[]; maxCents: number | undefined };
 
 /** Why the platform refused a change of the contract. */
 export function readTmsErrorInfo(error: unknown): TmsErrorInfo | undefined {
-  const [info] = error instanceof ConnectError ? error.findDetails(ErrorInfoSchema) : [];
-  if (!info?.reason) return undefined;
+  const info = quoteErrorReason(error);
+  if (!info) return undefined;
   const { missing = "", max_cents: maxCents } = info.metadata;
   return {
     reason: info.reason,

@@ -3,6 +3,7 @@ import { findTmsModuleForEntitlement, type TmsContractTerm, type TmsPriceList } 
 export const TMS_BILLING_PLANS_PATH = "/fleet/billing/plans";
 export const TMS_BILLING_USAGE_PATH = "/fleet/billing/usage";
 export const TMS_BILLING_INVOICES_PATH = "/fleet/billing/invoices";
+/** For menus that lead to all pages of the contract. @public */
 export const TMS_BILLING_PATHS = [TMS_BILLING_PLANS_PATH, TMS_BILLING_USAGE_PATH, TMS_BILLING_INVOICES_PATH] as const;
 export const TMS_PLAN_CHECKOUT_PATH = "/fleet/billing/plans/checkout";
 

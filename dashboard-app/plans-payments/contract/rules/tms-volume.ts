@@ -81,6 +81,7 @@ export function tmsVolumeOptionFor(options: readonly TmsVolumeOption[], units: n
   return options.filter(({ individual }) => !individual).at(-1);
 }
 
+/** For offers that mark a volume agreed for one fleet alone. @public */
 export const isStandardTmsVolume = (priceList: TmsPriceList, units: number): boolean =>
   tmsVolumeOptions(priceList).some((option) => !option.individual && option.units === units);
 

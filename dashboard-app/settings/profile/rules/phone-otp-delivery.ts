@@ -36,5 +36,6 @@ export const phoneOtpChannelHeaders = (channel: PhoneOtpChannel) => ({ headers: 
 export const secondsUntilResend = (lastSentAt: number, now: number): number =>
   lastSentAt <= 0 ? 0 : Math.max(0, Math.ceil(lastSentAt + RESEND_AFTER_SECONDS - now));
 
+/** For forms that show no countdown. @public */
 export const canResendPhoneOtp = (lastSentAt: number, now: number): boolean =>
   secondsUntilResend(lastSentAt, now) === 0;

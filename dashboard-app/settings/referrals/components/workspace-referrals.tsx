@@ -1,3 +1,4 @@
+import { DRIVER_REFERRAL_PROGRAM_KEY } from "#app/session";
 import { ReferralsSection } from "./referrals-section";
 
 /** Recommending the platform, among what customers can earn. */
@@ -9,7 +10,7 @@ export const DriverReferrals = ({ showInviteCode = false }: { showInviteCode?: b
     allowedWorkspaceTypes={["driver"]}
     enableProgramPicker={false}
     showInviteCode={showInviteCode}
-    programKey="referral-default"
+    programKey={DRIVER_REFERRAL_PROGRAM_KEY}
     translationNamespace="promotionsDashboard.driver.referrals"
   />
 );

@@ -61,5 +61,8 @@ export function findOrderChatUnread(
 
 const ORDER_REFERENCE = /^order[\s:.\-–—]+#?([a-z\d][\w-]{1,64})$/i;
 
-/** The reference in a text such as "Order #E20B77". */
+/**
+ * The reference in a text such as "Order #E20B77". For conversations that name their order only in the title.
+ * @public
+ */
 export const orderReferenceFromText = (text: string): string | undefined => ORDER_REFERENCE.exec(text)?.[1];

@@ -1,5 +1,4 @@
-import { ConnectError } from "@connectrpc/connect";
-import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
+import { errorReasons } from "#app/runtime";
 
 const PREFIX = "SHIPMENT_NOTIFICATION_PROFILE_";
 
@@ -31,7 +30,7 @@ const MESSAGES = {
 
 /** Why the platform did not take a profile; nothing for failures that have other reasons. */
 export function shipmentNotificationErrorCode(error: unknown): ShipmentNotificationErrorCode | undefined {
-  for (const { reason } of ConnectError.from(error).findDetails(ErrorInfoSchema)) {
+  for (const { reason } of errorReasons(error)) {
     const name = reason.startsWith(PREFIX) ? reason.slice(PREFIX.length) : "";
     if (Object.hasOwn(CODES, name)) return CODES[name as keyof typeof CODES];
   }

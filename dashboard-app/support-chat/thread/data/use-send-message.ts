@@ -1,6 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useRef, useState } from "react";
-import { classifyClientError, platformDate } from "#app/runtime";
+import { classifyClientError } from "#app/runtime";
 import { type ChatAttachmentQueueItem, useChatAttachmentQueue } from "#app/support-chat/attachments";
 import {
   type ChatMessageToSend,
@@ -14,8 +14,8 @@ import {
   type ChatTimelineMessage,
   chatAttachmentType,
   mergeChatMessages,
-  normalizeChatAttachment,
   normalizeChatMessage,
+  unsentMessage,
 } from "#app/support-chat/messages";
 import type { MessageAttachment } from "#sdk/gen/communications/v1/messages_pb";
 import { clientKeyAttributes, hasArrived } from "../rules/outgoing-message";
@@ -75,23 +75,12 @@ export function useSendMessage({ policy, thread, userName, userAvatarUrl, ...cha
     // The same message sent again after a failure is still the same message.
     const identity = JSON.stringify([content, ...attachments.map(({ id }) => id)]);
     const key = lastFailure.current?.content === identity ? lastFailure.current.key : newMessageKey();
-    const local: ChatTimelineMessage = {
-      id: key,
-      localId: key,
-      localStatus: "sending",
-      sequence: 0n,
-      version: 0n,
-      kind: attachments.length > 0 ? "attachment" : "text",
-      text: content,
-      contentFormat: "",
-      attachments: attachments.map((attachment, index) => normalizeChatAttachment(attachment, index, key)),
+    const local = unsentMessage(key, content, attachments, {
       author: userName,
       authorKind: "agent",
       actorKey: chat.actorKey,
       avatarUrl: userAvatarUrl,
-      createdAt: platformDate(),
-      isSystem: false,
-    };
+    });
     setOutgoing((before) => [...before, local]);
 
     const transmit = async () => {

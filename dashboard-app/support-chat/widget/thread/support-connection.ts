@@ -1,5 +1,5 @@
 import { Code, ConnectError } from "@connectrpc/connect";
-import { type GatewayOptions, platformDate, registerResync } from "#app/runtime";
+import { type GatewayOptions, registerResync } from "#app/runtime";
 import { participantNames } from "#app/support-chat/client";
 import { watchChatConversation } from "#app/support-chat/live";
 import {
@@ -8,9 +8,9 @@ import {
   createSecureRandomId,
   highestSequence,
   mergeChatMessages,
-  normalizeChatAttachment,
   normalizeChatMessage,
   resolveChatAttachmentPolicy,
+  unsentMessage,
 } from "#app/support-chat/messages";
 import { SUPPORT_ORGANIZATION_ID } from "#sdk/addresses";
 import { buildChatTopic } from "#sdk/gateway";
@@ -303,23 +303,12 @@ export function createSupportConnection(options: SupportConnectionOptions) {
       const id = localId ?? createSecureRandomId();
       const { conversationId } = conversation;
       const displayName = options.displayName;
-      const outgoing: ChatTimelineMessage = {
-        id,
-        localId: id,
-        localStatus: "sending",
-        sequence: 0n,
-        version: 0n,
-        kind: attachments.length > 0 ? "attachment" : "text",
-        text: content,
-        contentFormat: "",
-        attachments: attachments.map((attachment, index) => normalizeChatAttachment(attachment, index, id)),
+      const outgoing = unsentMessage(id, content, attachments, {
         author: displayName || options.visitorName,
         authorKind: "visitor",
         actorKey: ownActorKey,
         avatarUrl: "",
-        createdAt: platformDate(),
-        isSystem: false,
-      };
+      });
       const withoutOutgoing = () => state.messages.filter((message) => message.localId !== id);
       change({ sending: true, messages: [...state.messages, outgoing] });
       try {

@@ -1,3 +1,5 @@
+import { clockOfMinute } from "#app/runtime";
+
 const CLOCK_TIME = /^(\d{1,2}):(\d{2})$/;
 const DAY_MINUTES = 1440;
 
@@ -9,8 +11,7 @@ export function parseClockTime(text: string): number | null {
 
 /** Minutes of the day as "07:05"; what lies before or after this day counts for its own. */
 export function formatClockTime(minutes: number): string {
-  const ofDay = ((Math.trunc(minutes) % DAY_MINUTES) + DAY_MINUTES) % DAY_MINUTES;
-  return [Math.floor(ofDay / 60), ofDay % 60].map((part) => String(part).padStart(2, "0")).join(":");
+  return clockOfMinute(((Math.trunc(minutes) % DAY_MINUTES) + DAY_MINUTES) % DAY_MINUTES);
 }
 
 /** "08:00–17:00" */

@@ -1,5 +1,6 @@
 import { Code, ConnectError } from "@connectrpc/connect";
-import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
+import { quoteErrorReason } from "#app/runtime";
+import type { RefusalReason } from "#sdk/errors";
 
 export type ConsignmentLinkFailure = "changed" | "expired" | "rateLimited" | "invalid" | "forbidden" | "unavailable";
 
@@ -13,7 +14,7 @@ const BY_CODE: Partial<Record<Code, ConsignmentLinkFailure>> = {
   [Code.NotFound]: "forbidden",
 };
 
-const BY_REASON: Readonly<Record<string, ConsignmentLinkFailure>> = {
+const BY_REASON: Partial<Record<RefusalReason | "", ConsignmentLinkFailure>> = {
   REVISION_CHANGED: "changed",
   INVITATION_EXPIRED: "expired",
   REVIEW_EXPIRED: "expired",
@@ -22,8 +23,7 @@ const BY_REASON: Readonly<Record<string, ConsignmentLinkFailure>> = {
   TOO_MANY_ATTEMPTS: "rateLimited",
 };
 
-export const failureReason = (error: unknown): string =>
-  ConnectError.from(error).findDetails(ErrorInfoSchema)[0]?.reason ?? "";
+const failureReason = (error: unknown) => quoteErrorReason(error)?.reason ?? "";
 
 /** Why a link to a note did not do what its holder wanted. */
 export const classifyConsignmentLinkError = (error: unknown): ConsignmentLinkFailure =>
@@ -34,7 +34,7 @@ const MEMBER_REASONS = {
   VERIFICATION_FAILED: "verificationFailed",
   CHALLENGE_EXPIRED: "codeExpired",
   PHONE_MISSING: "phoneMissing",
-} as const;
+} as const satisfies Partial<Record<RefusalReason, string>>;
 
 /** Why an action on a note failed, as a key of `consignments.errors`. */
 export function classifyConsignmentError(error: unknown) {

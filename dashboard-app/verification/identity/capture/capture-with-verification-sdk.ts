@@ -52,5 +52,5 @@ function subscribe(listener: () => void): () => void {
 
 export const useOpenVerificationCapture = () => useSyncExternalStore(subscribe, () => open);
 
-/** Whether the page shows a check just now. */
+/** Whether the page shows a check just now. For pages that stand still meanwhile. @public */
 export const useVerificationCaptureOpen = (): boolean => useOpenVerificationCapture() !== null;

@@ -77,7 +77,6 @@ type UsageOptionProps = {
 
 function UsageOption({ title, description, icon, checked, disabled, onToggle }: UsageOptionProps) {
   return (
-    // biome-ignore lint/a11y/noLabelWithoutControl: it holds the checkbox.
     <label
       className={cn(
         "flex items-center gap-5 rounded-xl border-2 p-3 transition-colors",

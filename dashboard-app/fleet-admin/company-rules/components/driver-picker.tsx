@@ -1,0 +1,33 @@
+import { DriverCombobox, type FleetDriver } from "#app/fleet/drivers";
+import { useTranslations } from "#ui/environment";
+
+type DriverPickerProps = {
+  id?: string;
+  drivers: readonly FleetDriver[];
+  value: string | null;
+  excludedIds: ReadonlySet<string>;
+  loading: boolean;
+  label: string;
+  onValueChange: (driverId: string | null) => void;
+};
+
+/** One driver of the fleet, found by name. */
+export function DriverPicker({ id, drivers, value, excludedIds, loading, label, onValueChange }: DriverPickerProps) {
+  const t = useTranslations("fleetManagement.companyRules.pickers");
+  return (
+    <DriverCombobox
+      {...(id && { id })}
+      drivers={drivers
+        .filter((driver) => driver.id === value || !excludedIds.has(driver.id))
+        .map(({ profilePhotoUrl, ...driver }) => ({ ...driver, photoUrl: profilePhotoUrl }))}
+      value={value}
+      onValueChange={onValueChange}
+      loading={loading}
+      label={label}
+      placeholder={t("driverPlaceholder")}
+      clearLabel={t("clear")}
+      emptyLabel={t("driverNone")}
+      loadingLabel={t("loading")}
+    />
+  );
+}

@@ -1,0 +1,19 @@
+import { useDebouncedValue } from "#app/runtime";
+import { type CrmAccount, CrmRelationshipType } from "#sdk/gen/crm/v1/crm_pb";
+import { useFleetCrmAccountSearch } from "./use-fleet-crm";
+
+const NOBODY: CrmAccount[] = [];
+const TYPING_MS = 200;
+
+const ROLES = { subcontractor: [CrmRelationshipType.SUBCONTRACTOR, CrmRelationshipType.CARRIER_PARTNER] };
+
+/** Finds business partners of the organization while somebody types a name. */
+export function useCrmAccountSearch(
+  organizationId: string | null | undefined,
+  text: string,
+  filter?: keyof typeof ROLES,
+) {
+  const query = useDebouncedValue(text.trim(), TYPING_MS);
+  const { data, isFetching } = useFleetCrmAccountSearch(organizationId, query, filter && ROLES[filter]);
+  return { accounts: data?.accounts ?? NOBODY, isLoading: isFetching || query !== text.trim() };
+}

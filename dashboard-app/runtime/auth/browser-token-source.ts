@@ -1,2 +1,0 @@
-/** What only pages in a browser load: on the desktop the host asks for tokens. */
-export { createServiceTokenClient, createServiceTokenSource } from "#sdk/oauth";
