@@ -15,6 +15,7 @@ import { InvoiceDocumentKind } from "#sdk/gen/payments/v1/payments_common_pb";
 import type { AuthTables } from "../auth/auth-tables";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
+import { moneyOf } from "../orders/order-money";
 import { notFound } from "../rpc/refusal";
 import type { Store } from "../store/store";
 import { archiveInvoice, downloadKept } from "./invoice-files";
@@ -119,10 +120,11 @@ export const issueCommissionInvoice = (
   });
 };
 
-/** What a customer gets for a delivered order: the carrier's invoice and one for the platform's fee, together the price. */
+/** What a customer gets for a delivered order: the carrier's invoice and one for the platform's fee and the insurance, together the price. */
 export function issueOrderInvoices(world: Issuing, order: Order): void {
   issueTaxInvoice(world, order);
-  const grossCents = order.pricingSnapshot?.customerFee?.amountCents ?? 0n;
+  const { fee, premium } = moneyOf(order);
+  const grossCents = fee + premium;
   if (grossCents === 0n || !order.updatedAt) return;
   const issuedAt = timestampDate(order.updatedAt);
   const day = issuedAt.toISOString().slice(0, 10);

@@ -11,12 +11,10 @@ import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { InvoiceDocumentKind } from "#sdk/gen/payments/v1/payments_common_pb";
 import type { AuthTables } from "../auth/auth-tables";
 import type { Caller } from "../auth/caller";
+import { moneyOf, TAX_BPS } from "../orders/order-money";
 import type { Store } from "../store/store";
 
-export const TAX_BPS = 1900n;
 const FIRST_NUMBER = 3101;
-
-export const withTax = (netCents: bigint) => (netCents * (10_000n + TAX_BPS) + 5_000n) / 10_000n;
 
 export const netOf = (grossCents: bigint) => (grossCents * 10_000n) / (10_000n + TAX_BPS);
 
@@ -30,8 +28,9 @@ export function issueTaxInvoice({ store, accounts }: { store: Store; accounts: A
   const documentNumber = `TR-${FIRST_NUMBER + store.documents.list().length}`;
   const day = order.updatedAt ? timestampDate(order.updatedAt).toISOString().slice(0, 10) : "";
   const id = `tax-document-${order.id}`;
-  // The platform bills its own fee.
-  const gross = (order.fareTotal?.amountCents ?? 0n) - (order.pricingSnapshot?.customerFee?.amountCents ?? 0n);
+  // The platform bills its own fee, and the insurance.
+  const { due, fee, premium } = moneyOf(order);
+  const gross = due - fee - premium;
   const display = {
     issuedAt: order.updatedAt,
     sourceDocumentId: id,

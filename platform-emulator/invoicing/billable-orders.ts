@@ -21,9 +21,9 @@ import {
 import { EInvoiceFormat } from "#sdk/gen/payments/v1/payments_common_pb";
 import { computeInvoiceTotals } from "#sdk/invoicing";
 import type { Backend } from "../backend";
-import { TAX_BPS } from "../documents/tax-invoice";
 import { TOWNS } from "../maps/towns";
 import { isWithPartner } from "../orders/order-access";
+import { TAX_BPS } from "../orders/order-money";
 import { orderPlaces } from "../orders/order-route";
 import { dateText } from "../seed/days";
 import type { Store } from "../store/store";

@@ -12,9 +12,9 @@ import {
   OrderVisibility,
 } from "#sdk/gen/orders/v1/order_pb";
 import type { Caller } from "../auth/caller";
-import { withTax } from "../documents/tax-invoice";
 import { hasPermission } from "../rpc/caller-context";
 import { maskPlate } from "../vehicles/plate-mask";
+import { moneyOf } from "./order-money";
 import { settlementOf } from "./settlement";
 
 const HELD_CLAIMS = [MarketplaceClaimStatus.CLAIMED, MarketplaceClaimStatus.ASSIGNED, MarketplaceClaimStatus.FINISHED];
@@ -126,7 +126,7 @@ export function orderFor(order: Order, caller: Caller): Order {
     // To whoever has booked a fleet directly, this is a transport like any other, at the price that he was quoted.
     view.origin = OrderOrigin.UNSPECIFIED;
     view.pricingSnapshot = undefined;
-    if (view.fareTotal) view.fareTotal.amountCents = withTax(view.fareTotal.amountCents);
+    if (view.fareTotal) view.fareTotal.amountCents = moneyOf(order).due;
   }
   view.settlement = view.expectedEarnings = view.offeredCarrierPrice = undefined;
   if (view.assignment) view.assignment.agreedPrice = undefined;

@@ -14,9 +14,9 @@ import {
 } from "#sdk/gen/orders/v1/order_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
-import { withTax } from "../documents/tax-invoice";
 import { createInternalOrder } from "../orders/internal-order";
 import { changeOrder } from "../orders/order-changes";
+import { moneyOf, withTax } from "../orders/order-money";
 import { trackingUrl } from "../orders/tracking-page";
 import { beginPayment } from "../payments/payment-intents";
 import type { ExtrasPlace } from "../pricing/fleet-extras";
@@ -156,7 +156,7 @@ export function fleetBookingMethods(backend: Backend): Partial<ServiceImpl<typeo
         },
       );
       const { currency = "EUR" } = order.fareTotal ?? {};
-      const amountCents = withTax(order.fareTotal?.amountCents ?? 0n);
+      const amountCents = moneyOf(order).due;
       if (customerPaymentPolicy !== "trovela_online_checkout" || amountCents === 0n) return booked(order);
       const purpose = { purpose: "order", amountCents: String(amountCents), currency, returnUrl: "" } as const;
       const { checkoutUrl, paymentIntentId } = beginPayment(backend, order.id, purpose, true);

@@ -1,10 +1,17 @@
 import { create } from "@bufbuild/protobuf";
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
-import { CashCollectionOutcome, type Order, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
+import { type Order, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
 import { EarningsEntryType } from "#sdk/gen/payments/v1/payments_common_pb";
-import { type EarningsActivity, EarningsActivitySchema } from "#sdk/gen/payments/v1/wallet_pb";
+import {
+  type EarningsActivity,
+  EarningsActivitySchema,
+  type EarningsBreakdown,
+  EarningsBreakdownSchema,
+} from "#sdk/gen/payments/v1/wallet_pb";
+import { moneyOf } from "../orders/order-money";
 import { settlementOf } from "../orders/settlement";
+import { fieldsOf } from "../store/fields-of";
 import type { Store } from "../store/store";
 import { bookMovement, releasePending } from "./ledger";
 
@@ -13,14 +20,11 @@ const HOLD_MS = 2 * 86_400_000;
 
 const completedAt = ({ updatedAt }: Order) => (updatedAt ? timestampDate(updatedAt) : new Date(0));
 
-/** Cash is in the driver's hands already; what the platform gets of it is taken from the balance. */
-const isPaidInCash = ({ paymentMethod }: Order) => paymentMethod === "cash";
-
 /**
  * Credits a carrier with the marketplace orders that it has completed since anybody asked, and frees what was held long
  * enough.
  */
-export function bookEarnings(store: Store, organizationId: string, now: Date, inCash = isPaidInCash): void {
+export function bookEarnings(store: Store, organizationId: string, now: Date): void {
   const isNew = ({ id, status, origin, assignment }: Order) =>
     assignment?.organizationId === organizationId &&
     status === OrderStatus.COMPLETED &&
@@ -28,7 +32,7 @@ export function bookEarnings(store: Store, organizationId: string, now: Date, in
     !store.earnings.get(`earning-${id}`);
   const completed = store.orders.list().filter(isNew);
   completed.sort((a, b) => completedAt(a).getTime() - completedAt(b).getTime());
-  for (const order of completed) bookOrder(store, organizationId, order, now, inCash(order));
+  for (const order of completed) bookOrder(store, organizationId, order, now);
 
   for (const activity of store.earnings.list(organizationId)) {
     const entry = store.ledgerEntries.get(activity.id);
@@ -38,48 +42,22 @@ export function bookEarnings(store: Store, organizationId: string, now: Date, in
   }
 }
 
-type Shares = Omit<NonNullable<EarningsActivity["breakdown"]>, "$typeName" | "$unknown">;
-
-/** What the driver holds of an order. Until he says otherwise, he got what was agreed. */
-function cashOf({ cashCollection, fareTotal }: Order): bigint {
-  const { outcome, reportedAmount, expectedAmount } = cashCollection ?? {};
-  if (outcome === CashCollectionOutcome.NOT_COLLECTED) return 0n;
-  if (outcome === CashCollectionOutcome.COLLECTED_PARTIAL) return reportedAmount?.amountCents ?? 0n;
-  return (reportedAmount ?? expectedAmount ?? fareTotal)?.amountCents ?? 0n;
-}
-
-/** How an order is shared out when its driver got less than agreed: his earnings first, what is left for the platform. */
-function shareOf(cashCents: bigint, agreed: Shares): Shares {
-  if (cashCents >= agreed.grossCents) return agreed;
-  const platformFeeCents = cashCents > agreed.netCents ? cashCents - agreed.netCents : 0n;
-  const { customerFeeCents: wanted } = agreed;
-  const customerFeeCents = platformFeeCents < wanted ? platformFeeCents : wanted;
-  return {
-    grossCents: cashCents,
-    tipCents: 0n,
-    netCents: cashCents - platformFeeCents,
-    platformFeeCents,
-    customerFeeCents,
-    commissionCents: platformFeeCents - customerFeeCents,
-  };
-}
-
-function bookOrder(store: Store, organizationId: string, order: Order, now: Date, inCash: boolean): void {
+function bookOrder(store: Store, organizationId: string, order: Order, now: Date): void {
   const { summary } = order.settlement ?? settlementOf(order);
   if (!summary) return;
+  const breakdown = create(EarningsBreakdownSchema, fieldsOf(summary));
   const at = completedAt(order);
-  const isHeld = now.getTime() - at.getTime() < HOLD_MS;
-  const { grossCents = 0n, tipCents = 0n, netCents = 0n } = summary;
-  const { platformFeeCents = 0n, customerFeeCents = 0n, commissionCents = 0n } = summary;
-  const agreed = { grossCents, tipCents, netCents, platformFeeCents, customerFeeCents, commissionCents };
-  const breakdown = inCash ? shareOf(cashOf(order), agreed) : agreed;
+  // Cash is in the driver's hands already. What of it is the platform's is taken from his balance.
+  const balanceCents = breakdown.netCents - moneyOf(order).cash;
+  const isOwed = order.paymentMethod === "cash" && balanceCents <= 0n;
+  const isHeld = !isOwed && now.getTime() - at.getTime() < HOLD_MS;
   recordActivity(store, organizationId, {
     id: `earning-${order.id}`,
-    kind: inCash ? EarningsEntryType.CASH_COLLECTION : EarningsEntryType.ORDER_EARNINGS,
-    amountCents: inCash ? breakdown.platformFeeCents : breakdown.netCents,
-    direction: inCash ? "debit" : "credit",
-    status: isHeld && !inCash ? "pending" : "settled",
-    purpose: inCash ? "cash_platform_take" : "order_earnings",
+    kind: isOwed ? EarningsEntryType.CASH_COLLECTION : EarningsEntryType.ORDER_EARNINGS,
+    amountCents: isOwed ? -balanceCents : balanceCents,
+    direction: isOwed ? "debit" : "credit",
+    status: isHeld ? "pending" : "settled",
+    purpose: isOwed ? "cash_platform_take" : "order_earnings",
     at,
     orderId: order.id,
     breakdown,
@@ -92,7 +70,7 @@ type Activity = Pick<Parameters<typeof bookMovement>[2], "direction" | "amountCe
   status?: "settled" | "pending";
   orderId?: string;
   payoutMethod?: "standard" | "instant";
-  breakdown?: Shares;
+  breakdown?: EarningsBreakdown;
 };
 
 /** Writes down what a carrier earned, paid or was paid, in its earnings and in its balance. */

@@ -8,6 +8,7 @@ import {
 } from "#sdk/gen/payments/v1/invoicing_pb";
 import type { Backend } from "../backend";
 import { netOf } from "../documents/tax-invoice";
+import { moneyOf } from "../orders/order-money";
 import { dayInGermany } from "../series/days";
 
 type World = Pick<Backend, "store">;
@@ -44,9 +45,9 @@ function runningStatement({ store }: World, organizationId: string, month: strin
 export function addToStatement(world: World, order: Order, endedAt: Date, cancellationFeeCents?: bigint): void {
   const month = monthOf(endedAt);
   const statement = runningStatement(world, order.organizationId, month);
-  const total = cancellationFeeCents ?? order.fareTotal?.amountCents ?? 0n;
-  const customerFee = order.pricingSnapshot?.customerFee?.amountCents ?? 0n;
-  const fee = cancellationFeeCents === undefined ? customerFee : 0n;
+  const { due, fee: customerFee, premium } = moneyOf(order);
+  const total = cancellationFeeCents ?? due;
+  const fee = cancellationFeeCents === undefined ? customerFee + premium : 0n;
   const line = create(BillingStatementLineSchema, {
     id: `${statement.id}-${order.id}`,
     statementId: statement.id,

@@ -17,6 +17,7 @@ import {
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { routeLength } from "../geo/route-length";
+import { TAX_BPS } from "../orders/order-money";
 import { refusal } from "../rpc/refusal";
 import { insurancePremium } from "./cargo-insurance";
 import { fareFor, priceExtras, sumOf } from "./fare";
@@ -24,7 +25,6 @@ import { PLATFORM_TARIFF_OWNER } from "./tariff-owner";
 import { bestEarnedVoucher, discountOf, findVoucher, smaller } from "./vouchers";
 
 const QUOTE_MINUTES = 15;
-const TAX_RATE_BPS = 1900n;
 /** What customers pay the platform on top of the fare, in hundredths of a percent. */
 const CUSTOMER_FEE_BPS = 400n;
 
@@ -70,7 +70,7 @@ export function quoteOrder(
     ? smaller(earned.amountCents, fareSubtotalCents)
     : discountOf(backend, caller, request.promoCode, fareSubtotalCents);
   const fareTotalCents = fareSubtotalCents + customerFeeCents + premiumCents - discountTotalCents;
-  const netCents = (fareTotalCents * 10_000n) / (10_000n + TAX_RATE_BPS);
+  const netCents = (fareTotalCents * 10_000n) / (10_000n + TAX_BPS);
   const expiresAt = new Date(clock.now().getTime() + QUOTE_MINUTES * 60_000);
 
   const quote = create(EstimateOrderPriceResponseSchema, {
@@ -95,7 +95,7 @@ export function quoteOrder(
       netCents,
       taxCents: fareTotalCents - netCents,
       grossCents: fareTotalCents,
-      taxRateBps: Number(TAX_RATE_BPS),
+      taxRateBps: Number(TAX_BPS),
     },
     waitingFreeMinutes: WAITING_TERMS.freeMinutes,
     waitingTerms: WAITING_TERMS,

@@ -2,6 +2,8 @@ import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { PaymentStatus } from "#sdk/gen/common/v1/types_pb";
 import {
   BookingProduct,
+  CashCollectionOutcome,
+  CashPayer,
   OrderChangeState,
   OrderVisibility,
   TrovelaHandlingMode,
@@ -39,13 +41,23 @@ export function seedCustomerOrders(
     projectCode: "Küchenmontage",
     payment: { status: PaymentStatus.PENDING, paymentMethodType: "invoice" },
   };
+  const inCash: OrderFields = {
+    paymentMethod: "cash",
+    payment: { status: PaymentStatus.PENDING, paymentMethodType: "cash" },
+    cashCollection: {
+      required: true,
+      waypoint: { index: 1 },
+      payer: CashPayer.RECIPIENT,
+      outcome: CashCollectionOutcome.COLLECTED_FULL,
+    },
+  };
   const carriers = [
     () => ({
       driverId: random.pick(fleetDriverIds),
       more: { ...monthly, ...finishedClaim("org-rheinland", "Rheinland Transporte GmbH") },
     }),
     () => ({ driverId: "user-emre", more: monthly }),
-    () => ({ driverId: "user-holger", more: { ...monthly, ...finishedClaim("org-lahn", "Lahn Kurier GmbH") } }),
+    () => ({ driverId: "user-holger", more: { ...inCash, ...finishedClaim("org-lahn", "Lahn Kurier GmbH") } }),
   ];
   book(52, (index) => {
     const pickupAt = past();

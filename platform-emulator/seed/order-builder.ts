@@ -21,6 +21,7 @@ import {
 } from "#sdk/gen/orders/v1/order_pb";
 import type { AuthTables } from "../auth/auth-tables";
 import { routeLength } from "../geo/route-length";
+import { moneyOf } from "../orders/order-money";
 import { routeWaypoints } from "../orders/order-route";
 import { evaluateArrival } from "../orders/punctuality";
 import { advanceProgress, stageOfProgress, startProgress } from "../orders/route-progress";
@@ -146,6 +147,7 @@ export function seedOrder(world: SeedWorld, seed: OrderSeed): Order {
     const euros = (fareTotal?.amountCents ?? 0n) / 125n;
     if (carrier) carrier.agreedPrice = create(MoneySchema, money(euros * 100n));
   }
+  if (order.cashCollection) order.cashCollection.expectedAmount = create(MoneySchema, money(moneyOf(order).due));
   order.parties = partiesOf(world, order);
   if (order.status === OrderStatus.COMPLETED && !seed.isInternal) order.settlement = settlementOf(order);
   if (seed.cancelledAt) cancel(order, seed.cancelledAt);

@@ -156,23 +156,18 @@ const externalDriver = (index: number): OrderFields => ({
   },
 });
 
-const cash = (outcome: CashCollectionOutcome): OrderFields => {
-  const expectedAmount = { amountCents: 14_900n, currency: "EUR" };
-  const reportedAmount =
-    outcome === CashCollectionOutcome.COLLECTED_FULL ? expectedAmount : { ...expectedAmount, amountCents: 10_000n };
-  return {
-    paymentMethod: "cash",
-    fareTotal: expectedAmount,
-    cashCollection: {
-      required: true,
-      waypoint: { index: 1 },
-      payer: CashPayer.RECIPIENT,
-      expectedAmount,
-      reportedAmount,
-      outcome,
-    },
-  };
-};
+const cash = (outcome: CashCollectionOutcome): OrderFields => ({
+  paymentMethod: "cash",
+  fareTotal: { amountCents: 14_900n, currency: "EUR" },
+  cashCollection: {
+    required: true,
+    waypoint: { index: 1 },
+    payer: CashPayer.RECIPIENT,
+    reportedAmount:
+      outcome === CashCollectionOutcome.COLLECTED_PARTIAL ? { amountCents: 10_000n, currency: "EUR" } : undefined,
+    outcome,
+  },
+});
 
 const missingPackage = (now: Date): OrderFields => ({
   packageScans: [

@@ -76,7 +76,7 @@ const PAYEES: Payee[] = [
 /** What the marketplace earned its carriers: paid out once a week, or owed where customers paid the driver in cash. */
 export function seedPayouts(world: SeedWorld): void {
   const { store, now } = world;
-  bookEarnings(store, "org-lahn", now, () => true);
+  bookEarnings(store, "org-lahn", now);
   for (const payee of PAYEES) {
     bookEarnings(store, payee.organizationId, now);
     seedPayoutsOf(world, payee);

@@ -16,6 +16,7 @@ import {
   TmsSubscriptionState,
 } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { TmsAudience, TmsBillingTerm } from "#sdk/gen/payments/v1/tms_price_list_pb";
+import { withTax } from "../orders/order-money";
 import { TMS_PRICE_LIST } from "../payments/tms-price-list";
 import type { SeedWorld } from "../seed/order-builder";
 import { monthlyInvoice, PRICES } from "./tms-costs";
@@ -31,7 +32,6 @@ const LEFT_OUT = "route_optimization";
 
 const { PAID, OPEN, FAILED } = TmsInvoiceStatus;
 const fleetModules = PRICES.modules.filter(({ audience }) => audience === TmsAudience.FLEET).map(({ id }) => id);
-const withTax = (cents: bigint) => (cents * 119n + 50n) / 100n;
 
 /** One fleet in its second year, with its invoices, and one that still tries everything for nothing. */
 export function seedTmsContracts(world: SeedWorld): void {
