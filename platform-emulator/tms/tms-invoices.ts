@@ -44,7 +44,7 @@ export function invoicesOf(backend: Backend, organizationId: string): TmsInvoice
   const invoices = store.tmsInvoices.list(organizationId);
   for (const invoice of invoices) {
     const attempt = store.values.get(attemptKey(invoice.id)) as Attempt | undefined;
-    if (invoice.status !== COLLECTING) continue;
+    if (invoice.status !== COLLECTING && invoice.status !== OPEN) continue;
     const paysAt = invoice.collectionAt
       ? timestampDate(invoice.collectionAt).getTime()
       : attempt && Date.parse(attempt.startedAt) + CARD_MS;

@@ -10,7 +10,7 @@ import {
 } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { TmsBillingTerm } from "#sdk/gen/payments/v1/tms_price_list_pb";
 import { type Platform, startPlatform, transportFor } from "../index";
-import { chargesKey } from "./tms-invoices";
+import { chargesKey, isTmsInvoiceUnpaid } from "./tms-invoices";
 
 let platform: Platform | undefined;
 afterEach(() => platform?.stop());
@@ -65,11 +65,10 @@ it("collects an invoice once, however often it is asked to", async () => {
   const invoiceId = invoices.find(({ status }) => status === TmsInvoiceStatus.FAILED)?.id ?? "";
   const first = await billing.payTmsInvoice({ invoiceId });
   expect((await billing.payTmsInvoice({ invoiceId })).collectionAt).toEqual(first.collectionAt);
-  platform.clock.advance(4 * 86_400_000);
-  const after = await createClient(
-    FleetBillingService,
-    await transportFor(platform, "sabine.kessler@trovela.example"),
-  ).getTmsInvoicePayment({ invoiceId });
-  expect(after.outstandingCents).toBe(0n);
+  platform.clock.advance(6 * 86_400_000);
+  const later = createClient(FleetBillingService, await transportFor(platform, "sabine.kessler@trovela.example"));
+  expect((await later.getTmsInvoicePayment({ invoiceId })).outstandingCents).toBe(0n);
+  // The bank has also paid what it was to collect anyway.
+  expect((await later.listTmsInvoices({})).invoices.filter(isTmsInvoiceUnpaid)).toEqual([]);
   expect(platform.store.values.get(chargesKey(invoiceId))).toBe(1);
 });
