@@ -10,6 +10,7 @@ import { createClock } from "./clock";
 import { answerConnectorPage } from "./connectors/connector-page";
 import { goOffline } from "./dispatch/driver-positions";
 import { answerPhonePhoto } from "./drivers/phone-photo";
+import { createEndings } from "./endings";
 import { createEventBus } from "./events";
 import { createFaults, type Fault, type Faults } from "./faults";
 import { createGateway, type Gateway } from "./gateway/gateway";
@@ -39,6 +40,9 @@ import { answerWebPage } from "./web/web-pages";
 
 /** What must not depend on somebody who has left. Tours come first: one that is planned again keeps its orders. */
 const WHEN_SOMEBODY_LEAVES = [handOverChats, planToursAgain, goOffline, giveOrdersBack];
+
+/** So that open boards follow when nobody asks for anything. */
+const ENDINGS_MS = 30_000;
 
 const AUTH_PATH = /^\/(?:auth|\.well-known)\//;
 
@@ -108,10 +112,13 @@ export async function startPlatform(options: PlatformOptions = {}): Promise<Plat
     images,
   };
   const gateway = createGateway(backend, faults);
+  const endWhatIsOver = createEndings(backend);
+  const endingsTimer = setInterval(endWhatIsOver, ENDINGS_MS);
   const answerRest = createRestHandler(backend);
   const answerRpc = createRpcHandler(backend);
 
   async function answer(message: IncomingMessage, target: ServerResponse): Promise<void> {
+    endWhatIsOver();
     if (isRpcPath(message.url ?? "")) {
       answerRpc(message, target);
       return;
@@ -170,6 +177,7 @@ export async function startPlatform(options: PlatformOptions = {}): Promise<Plat
     outbox,
     gateway,
     async stop() {
+      clearInterval(endingsTimer);
       gateway.stop();
       await door.close();
       writeState(stateFile, tables, store);

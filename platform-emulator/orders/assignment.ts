@@ -1,5 +1,5 @@
 import { create } from "@bufbuild/protobuf";
-import { timestampFromDate } from "@bufbuild/protobuf/wkt";
+import { type Timestamp, timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError } from "@connectrpc/connect";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { DispatchEventType } from "#sdk/gen/dispatch/v1/dispatch_pb";
@@ -32,7 +32,14 @@ import { byCaller, type Happening } from "./order-changes";
 import { customersOf } from "./orderers";
 import { sendTransportOrder } from "./subcontract-order";
 
-const OFFER_HOURS = 4;
+const OFFER_MS = 4 * 3_600_000;
+const SHORTEST_OFFER_MS = 30 * 60_000;
+
+/** A partner answers within four hours and before the pickup, but always has half an hour. */
+export function offerEnd({ scheduledTime }: Order, now: Date): Timestamp {
+  const pickupIn = scheduledTime ? Date.parse(scheduledTime) - now.getTime() : OFFER_MS;
+  return timestampFromDate(new Date(now.getTime() + Math.max(SHORTEST_OFFER_MS, Math.min(OFFER_MS, pickupIn))));
+}
 
 /**
  * Puts a driver and a vehicle on an order, or takes them off when the assignment names nobody. Who gets a whole tour hears of
@@ -164,7 +171,7 @@ export function offerToCarrier(backend: Backend, caller: Caller, draft: Order, o
     agreedPrice: offer.agreedPrice,
     contractorName: caller.organizationName,
     offeredAt: timestampFromDate(now),
-    expiresAt: timestampFromDate(new Date(now.getTime() + OFFER_HOURS * 3_600_000)),
+    expiresAt: offerEnd(draft, now),
   });
   for (const { userId } of dispatchersOf(accounts, String(carrier.id))) {
     notifyAboutOrder(backend, userId, "order.carrier_offered", draft, caller.organizationName);

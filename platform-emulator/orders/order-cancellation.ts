@@ -1,4 +1,4 @@
-import { create } from "@bufbuild/protobuf";
+import { create, type MessageInitShape } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError, type ServiceImpl } from "@connectrpc/connect";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
@@ -6,6 +6,7 @@ import { DispatchEventType } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import {
   CancellationParty,
   type Order,
+  type OrderCancellation,
   OrderCancellationKind,
   OrderCancellationSchema,
   OrderOrigin,
@@ -20,6 +21,17 @@ import { cancellationQuote } from "./cancellation-quote";
 import { isBookedBy, isOwnOrder, orderFor } from "./order-access";
 import { byCaller, changeOrder, findOrder } from "./order-changes";
 import { ownOpenOrder } from "./own-order";
+
+/** What a cancelled order says of its end. */
+export function markCancelled(
+  draft: Order,
+  now: Date,
+  cancellation: Exclude<MessageInitShape<typeof OrderCancellationSchema>, OrderCancellation>,
+): void {
+  draft.status = OrderStatus.CANCELLED;
+  draft.trackingStage = OrderTrackingStage.CANCELLED;
+  draft.cancellation = create(OrderCancellationSchema, { ...cancellation, cancelledAt: timestampFromDate(now) });
+}
 
 export function orderCancellationMethods(backend: Backend): Partial<ServiceImpl<typeof OrderService>> {
   const { clock } = backend;
@@ -41,14 +53,11 @@ export function orderCancellationMethods(backend: Backend): Partial<ServiceImpl<
         throw new ConnectError("cancellation fee changed", Code.FailedPrecondition);
       }
       const changed = changeOrder(backend, order, "", (draft) => {
-        draft.status = OrderStatus.CANCELLED;
-        draft.trackingStage = OrderTrackingStage.CANCELLED;
-        draft.cancellation = create(OrderCancellationSchema, {
+        markCancelled(draft, clock.now(), {
           kind: isByFleet ? OrderCancellationKind.FLEET_CANCELLED : OrderCancellationKind.USER_CANCELLED,
           reasonCode: reason,
           reason: cancellationNote,
           cancelledBy: isByFleet ? CancellationParty.DISPATCHER : CancellationParty.CUSTOMER,
-          cancelledAt: timestampFromDate(clock.now()),
         });
         return [{ kind: DispatchEventType.CANCELLED, actor: byCaller(caller), reason: cancellationNote }];
       });

@@ -19,7 +19,8 @@ import { settleCancellation, settleDelivery } from "../payments/order-settlement
 import { returnVoucher } from "../pricing/order-quote";
 import { leaveTour } from "../tours/leave-tour";
 import { isWithDriver } from "../tours/tour-progress";
-import { carrierIds, isSameDriver, isWithPartner } from "./order-access";
+import { searchUntilPickup } from "./driver-search";
+import { carrierIds, isOnMarketplace, isSameDriver, isWithPartner } from "./order-access";
 import type { Happening } from "./order-changes";
 import { orderPlaces } from "./order-route";
 import { customersOf, orderersOf } from "./orderers";
@@ -74,6 +75,11 @@ const CONSEQUENCES: Consequence[] = [
       takeBackArrival(backend.store, draft.id);
       if (!draft.assignment) searchOn(backend, draft, timestampFromDate(backend.clock.now()));
     },
+  },
+  {
+    when: (before, draft) =>
+      isOnMarketplace(draft) && (!isOnMarketplace(before) || before.scheduledTime !== draft.scheduledTime),
+    follow: ({ clock }, _, draft) => searchUntilPickup(draft, clock.now()),
   },
   {
     when: ({ assignment }, draft) => draft.assignment !== undefined && !isSameDriver(assignment, draft.assignment),

@@ -1,4 +1,3 @@
-import { create } from "@bufbuild/protobuf";
 import { timestampFromDate, timestampMs } from "@bufbuild/protobuf/wkt";
 import { Code, type HandlerContext, type ServiceImpl } from "@connectrpc/connect";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
@@ -7,7 +6,6 @@ import {
   CancellationParty,
   type Order,
   OrderCancellationKind,
-  OrderCancellationSchema,
   type OrderIssue,
   OrderIssueReporter,
   OrderOrigin,
@@ -26,6 +24,7 @@ import { assertStopTurn, followOnTour } from "../tours/tour-progress";
 import { unassign } from "./assignment";
 import { loadingTimeOf } from "./loading-time";
 import { isBookedBy, isCarriedBy, isDriver, isOwnOrder, orderFor } from "./order-access";
+import { markCancelled } from "./order-cancellation";
 import { byCaller, changeOrder, findOrder, type Happening } from "./order-changes";
 import { raiseIssue } from "./order-issues";
 import { findWaypoint } from "./order-route";
@@ -151,14 +150,8 @@ export function orderExecutionMethods(backend: Backend): Partial<ServiceImpl<typ
         throw refusal(Code.FailedPrecondition, "ORDER_STATUS_TRANSITION", "the free waiting time is not over");
       }
       const changed = changeOrder(backend, order, etag, (draft) => {
-        draft.status = OrderStatus.CANCELLED;
-        draft.trackingStage = OrderTrackingStage.CANCELLED;
-        draft.cancellation = create(OrderCancellationSchema, {
-          kind: OrderCancellationKind.CUSTOMER_NO_SHOW,
-          reason,
-          cancelledBy: CancellationParty.DRIVER,
-          cancelledAt: now(),
-        });
+        const kind = OrderCancellationKind.CUSTOMER_NO_SHOW;
+        markCancelled(draft, clock.now(), { kind, reason, cancelledBy: CancellationParty.DRIVER });
         return [{ kind: DispatchEventType.CANCELLED, actor: byCaller(caller), reason }];
       });
       return { order: orderFor(changed, caller) };

@@ -26,7 +26,6 @@ import { bookingParties, draftOrder } from "./new-order";
 import { addOrder, byCaller, changeOrder } from "./order-changes";
 import { findWaypoint } from "./order-route";
 
-const SEARCH_HOURS = 2;
 /** How long the customer's favourites have an order for themselves. */
 export const FAVORITE_SECONDS = { one: 600, all: 300 };
 
@@ -115,16 +114,7 @@ function directedRequest({ store, clock }: Backend, caller: Caller, { dispatchPr
 }
 
 /** Begins the search for a carrier. */
-export function publishToCarriers(backend: Backend, order: Order): Order {
-  const now = backend.clock.now();
-  return changeOrder(backend, order, "", (draft) => {
+export const publishToCarriers = (backend: Backend, order: Order): Order =>
+  changeOrder(backend, order, "", (draft) => {
     draft.visibility = OrderVisibility.MARKETPLACE;
-    draft.driverSearch = {
-      $typeName: "orders.v1.DriverSearch",
-      matchingStartedAt: timestampFromDate(now),
-      dispatchExpiresAt: timestampFromDate(new Date(now.getTime() + SEARCH_HOURS * 3_600_000)),
-      priorityFeePromptAfterMinutes: 10,
-      priorityFeeFinalEscalationBeforeExpiryMinutes: 20,
-    };
   });
-}

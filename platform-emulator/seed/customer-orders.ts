@@ -104,7 +104,6 @@ export function seedCustomerOrders(
   const searching = (minutes: number): OrderFields => ({
     driverSearch: {
       matchingStartedAt: timestampFromDate(addMinutes(now, -minutes)),
-      dispatchExpiresAt: timestampFromDate(addMinutes(now, 24 * 60)),
       priorityFeePromptAfterMinutes: 10,
       priorityFeeFinalEscalationBeforeExpiryMinutes: 20,
     },

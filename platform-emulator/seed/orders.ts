@@ -12,6 +12,8 @@ import {
   PackageProofExceptionCode,
   PackageScanKind,
 } from "#sdk/gen/orders/v1/order_pb";
+import { STANDING_JOBS_KEY, searchUntilPickup } from "../orders/driver-search";
+import { isOnMarketplace } from "../orders/order-access";
 import { createBooking } from "./booking";
 import { seedCustomerOrders, seedPartnerOrders } from "./customer-orders";
 import { addMinutes } from "./days";
@@ -107,6 +109,12 @@ export function seedOrders(world: SeedWorld, fleetDriverIds: readonly string[], 
 
   seedPartnerOrders(booking);
   seedCustomerOrders(world, booking, fleetDriverIds);
+  const jobs = store.orders.list().filter(isOnMarketplace);
+  for (const job of jobs) searchUntilPickup(job, now);
+  store.values.set(
+    STANDING_JOBS_KEY,
+    jobs.map(({ id }) => id),
+  );
 
   // The fleet's past deliveries fill up the rest.
   book(total - store.orders.size, (index) => {

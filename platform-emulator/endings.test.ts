@@ -1,0 +1,74 @@
+import { createClient } from "@connectrpc/connect";
+import { afterEach, beforeEach, expect, it } from "vitest";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
+import { CarrierEngagementState, type Order, OrderCancellationKind, OrderService } from "#sdk/gen/orders/v1/order_pb";
+import { PaymentService } from "#sdk/gen/payments/v1/checkout_pb";
+import { type Platform, startPlatform, transportFor } from "./index";
+import { isOnMarketplace } from "./orders/order-access";
+
+const HOUR_MS = 3_600_000;
+const DAY_MS = 24 * HOUR_MS;
+const cologne = { address: "Industriestraße 14, 50735 Köln", latitude: 50.973, longitude: 6.962 };
+const bonn = { address: "Bornheimer Straße 180, 53119 Bonn", latitude: 50.738, longitude: 7.083 };
+
+let platform: Platform;
+beforeEach(async () => {
+  platform = await startPlatform();
+});
+afterEach(() => platform.stop());
+
+const stored = (id = "") => platform.store.orders.get(id) as Order;
+const inHours = (hours: number) => new Date(platform.clock.now().getTime() + hours * HOUR_MS).toISOString();
+
+/** Time goes by, and somebody looks. */
+async function wait(ms: number): Promise<void> {
+  platform.clock.advance(ms);
+  await fetch(platform.origin);
+}
+
+it("gives up the search for a driver when the pickup has passed, and returns the money", async () => {
+  const transport = await transportFor(platform, "jana.hoffmann@trovela.example");
+  const orders = createClient(OrderService, transport);
+  const route = { pickup: cologne, dropoff: bonn, vehicleTypeId: "small-van" };
+  const { quoteId } = await orders.estimateOrderPrice(route);
+  const wanted = { ...route, quoteId, paymentMethod: "stripe", scheduledTime: inHours(5) };
+  const { order } = await orders.createOrder(wanted);
+  const payment = { orderId: order?.id, acceptsHostedCheckout: true };
+  const { checkoutUrl } = await createClient(PaymentService, transport).createPaymentIntent(payment);
+  await fetch(checkoutUrl, { method: "POST", body: new URLSearchParams({ action: "pay" }) });
+
+  await wait(4.9 * HOUR_MS);
+  expect(isOnMarketplace(stored(order?.id))).toBe(true);
+  await wait(0.2 * HOUR_MS);
+  expect(stored(order?.id)).toMatchObject({
+    status: OrderStatus.CANCELLED,
+    cancellation: { kind: OrderCancellationKind.NO_DRIVER_FOUND },
+  });
+  expect(platform.store.refunds.list(order?.id)).toMatchObject([{ amount: order?.fareTotal }]);
+});
+
+it("always has jobs for drivers", async () => {
+  const jobs = () => platform.store.orders.list().filter(isOnMarketplace);
+  const before = jobs().map(({ id }) => id);
+  await wait(9 * DAY_MS);
+  expect(jobs().map(({ id }) => id)).toEqual(before);
+  expect(jobs().every(({ scheduledTime }) => new Date(scheduledTime) > platform.clock.now())).toBe(true);
+});
+
+it.each([
+  { pickupIn: 24, hours: 4 },
+  { pickupIn: 2, hours: 2 },
+  { pickupIn: -1, hours: 0.5 },
+])("ends an offer for a pickup in $pickupIn hours after $hours", async ({ pickupIn, hours }) => {
+  const orders = createClient(OrderService, await transportFor(platform, "tobias.arndt@trovela.example"));
+  const { order } = await orders.createInternalOrder({
+    ...{ pickup: cologne, dropoff: bonn, vehicleTypeId: "long-van", scheduledTime: inHours(pickupIn) },
+    pricing: { case: "noPrice", value: true },
+  });
+  await orders.assignInternalOrder({ id: order?.id, carrierOffer: { carrierOrganizationId: "org-lahn" } });
+  const state = () => stored(order?.id).carrierEngagement?.state;
+  await wait((hours - 0.1) * HOUR_MS);
+  expect(state()).toBe(CarrierEngagementState.OFFERED);
+  await wait(0.2 * HOUR_MS);
+  expect(state()).toBe(CarrierEngagementState.EXPIRED);
+});

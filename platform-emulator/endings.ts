@@ -1,0 +1,76 @@
+import { type Timestamp, timestampDate } from "@bufbuild/protobuf/wkt";
+import { DispatchEventType } from "#sdk/gen/dispatch/v1/dispatch_pb";
+import {
+  CancellationParty,
+  CarrierEngagementState,
+  type Order,
+  OrderCancellationKind,
+} from "#sdk/gen/orders/v1/order_pb";
+import type { Backend } from "./backend";
+import { STANDING_JOBS_KEY } from "./orders/driver-search";
+import { isOnMarketplace } from "./orders/order-access";
+import { markCancelled } from "./orders/order-cancellation";
+import { changeOrder, type Happening } from "./orders/order-changes";
+import { dayInGermany, weekdayOf } from "./series/days";
+
+const DAY_MS = 86_400_000;
+
+const isPast = (time: Timestamp | undefined, now: Date) => time !== undefined && timestampDate(time) <= now;
+
+type OrderEnding = {
+  isDue: (order: Order, now: Date) => boolean;
+  end: (backend: Backend, draft: Order, now: Date) => Happening[];
+};
+
+/** How orders go on when nobody does anything. What follows for others is in `orders/order-consequences.ts`. */
+const ORDER_ENDINGS: OrderEnding[] = [
+  {
+    isDue: (order, now) => isOnMarketplace(order) && isPast(order.driverSearch?.dispatchExpiresAt, now),
+    end: ({ store }, draft, now) => {
+      const standingJobs = store.values.get(STANDING_JOBS_KEY) as string[] | undefined;
+      if (standingJobs?.includes(draft.id)) return moveToWorkday(draft, now);
+      const kind = OrderCancellationKind.NO_DRIVER_FOUND;
+      markCancelled(draft, now, { kind, cancelledBy: CancellationParty.SYSTEM });
+      return [{ kind: DispatchEventType.CANCELLED }];
+    },
+  },
+  {
+    isDue: ({ carrierEngagement: offer }, now) =>
+      offer?.state === CarrierEngagementState.OFFERED && isPast(offer.expiresAt, now),
+    end: (_, { carrierEngagement: offer }) => {
+      if (offer) offer.state = CarrierEngagementState.EXPIRED;
+      return [{ kind: DispatchEventType.CARRIER_OFFER_EXPIRED, carrierName: offer?.carrierName }];
+    },
+  },
+];
+
+/** The same time on the next working day. */
+function moveToWorkday(draft: Order, now: Date): Happening[] {
+  const isOff = (date: Date) => date <= now || weekdayOf(dayInGermany(date)) > 5;
+  const pickupMs = Date.parse(draft.scheduledTime);
+  let movedMs = DAY_MS;
+  while (isOff(new Date(pickupMs + movedMs))) movedMs += DAY_MS;
+  draft.scheduledTime = new Date(pickupMs + movedMs).toISOString();
+  for (const { timeWindow } of draft.waypointTimeWindows) {
+    for (const time of [timeWindow?.start, timeWindow?.end]) if (time) time.seconds += BigInt(movedMs / 1_000);
+  }
+  return [];
+}
+
+function endOrders(backend: Backend, now: Date): void {
+  for (const order of backend.store.orders.list()) {
+    const ending = ORDER_ENDINGS.find(({ isDue }) => isDue(order, now));
+    if (ending) changeOrder(backend, order, "", (draft) => ending.end(backend, draft, now));
+  }
+}
+
+/** Ends whatever is over by now, at most once a second. */
+export function createEndings(backend: Backend): () => void {
+  let lastMs = 0;
+  return () => {
+    const now = backend.clock.now();
+    if (Math.abs(now.getTime() - lastMs) < 1_000) return;
+    lastMs = now.getTime();
+    endOrders(backend, now);
+  };
+}
