@@ -72,3 +72,15 @@ it.each([
   await wait(0.2 * HOUR_MS);
   expect(state()).toBe(CarrierEngagementState.EXPIRED);
 });
+
+it("pays a driver out every week, and the money arrives", async () => {
+  const latest = () => platform.store.payouts.list("org-yildiz").at(-1)?.payout;
+  const known = latest()?.payoutId;
+  const totals = platform.store.ledgers.get("org-yildiz");
+  await wait(DAY_MS);
+  expect(latest()?.payoutId).not.toBe(known);
+  expect(latest()?.status).toBe("in_transit");
+  expect(totals?.availableCents).toBe(0n);
+  await wait(3 * DAY_MS);
+  expect(latest()?.status).toBe("paid");
+});

@@ -11,6 +11,7 @@ import { STANDING_JOBS_KEY } from "./orders/driver-search";
 import { isOnMarketplace } from "./orders/order-access";
 import { markCancelled } from "./orders/order-cancellation";
 import { changeOrder, type Happening } from "./orders/order-changes";
+import { confirmPayouts, payOutWeekly } from "./payments/payouts";
 import { dayInGermany, weekdayOf } from "./series/days";
 
 const DAY_MS = 86_400_000;
@@ -64,6 +65,12 @@ function endOrders(backend: Backend, now: Date): void {
   }
 }
 
+/** What is looked for all the time, and what is done once on each day. */
+const ALWAYS = [endOrders, confirmPayouts];
+const DAILY = [payOutWeekly];
+
+const DAY_KEY = "endings/last-day";
+
 /** Ends whatever is over by now, at most once a second. */
 export function createEndings(backend: Backend): () => void {
   let lastMs = 0;
@@ -71,6 +78,10 @@ export function createEndings(backend: Backend): () => void {
     const now = backend.clock.now();
     if (Math.abs(now.getTime() - lastMs) < 1_000) return;
     lastMs = now.getTime();
-    endOrders(backend, now);
+    for (const end of ALWAYS) end(backend, now);
+    const today = dayInGermany(now);
+    if (backend.store.values.get(DAY_KEY) === today) return;
+    backend.store.values.set(DAY_KEY, today);
+    for (const end of DAILY) end(backend, now);
   };
 }

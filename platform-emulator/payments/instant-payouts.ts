@@ -1,15 +1,14 @@
 import { randomUUID } from "node:crypto";
-import { create } from "@bufbuild/protobuf";
-import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { Code, type HandlerContext, type ServiceImpl } from "@connectrpc/connect";
 import { EarningsEntryType } from "#sdk/gen/payments/v1/payments_common_pb";
-import { GetPayoutDetailsResponseSchema, type PayoutService } from "#sdk/gen/payments/v1/payout_pb";
+import type { PayoutService } from "#sdk/gen/payments/v1/payout_pb";
 import type { Backend } from "../backend";
 import { callerWith } from "../rpc/caller-context";
 import { notFound, refusal } from "../rpc/refusal";
 import { bookEarnings, recordActivity } from "./carrier-earnings";
 import { connectAccountOf } from "./connect-accounts";
 import { ledgerOf } from "./ledger";
+import { sendPayout } from "./payouts";
 
 const QUOTE_MS = 5 * 60_000;
 const MINIMUM_CENTS = 1_000n;
@@ -83,39 +82,17 @@ export function instantPayoutMethods(backend: Backend): Partial<ServiceImpl<type
       }
       const feeCents = BigInt(quote.feeCents);
       const amountCents = grossCents - feeCents;
-      const payoutId = `PO-${randomUUID().slice(0, 8).toUpperCase()}`;
-      const details = create(GetPayoutDetailsResponseSchema, {
-        payout: {
-          payoutId,
-          amountCents,
-          currency: "eur",
-          created: BigInt(Math.floor(now.getTime() / 1000)),
-          status: "in_transit",
-          method: "instant",
-        },
-        netApplicationFeeCents: feeCents,
-        destination: { accountHolderName: "", country: "DE", last4: account.cardLast4 ?? "" },
-        remittance: `Trovela ${payoutId}`,
-        events: [{ kind: "recorded", recordedAt: timestampFromDate(now) }],
-      });
-      store.payouts.put(payoutId, details, organizationId);
-      const shared = { direction: "debit", at: now } as const;
+      const last4 = account.cardLast4;
+      const payout = sendPayout(store, organizationId, { method: "instant", amountCents, feeCents, last4 }, now);
       recordActivity(store, organizationId, {
-        ...shared,
-        id: payoutId,
-        kind: EarningsEntryType.PAYOUT,
-        payoutMethod: "instant",
-        amountCents,
-        purpose: "payout",
-      });
-      recordActivity(store, organizationId, {
-        ...shared,
-        id: `${payoutId}-fee`,
+        id: `${payout?.payoutId}-fee`,
         kind: EarningsEntryType.INSTANT_PAYOUT_FEE,
         amountCents: feeCents,
+        direction: "debit",
         purpose: "instant_payout_fee",
+        at: now,
       });
-      return { payout: details.payout };
+      return { payout };
     },
   };
 }

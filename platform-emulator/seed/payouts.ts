@@ -12,11 +12,6 @@ import type { SeedWorld } from "./order-builder";
 /** The steps of a payout, with the days that each takes after the first. */
 const STEPS = {
   pending: [["recorded", 0]],
-  in_transit: [
-    ["recorded", 0],
-    ["prepared", 0],
-    ["exported", 1],
-  ],
   paid: [
     ["recorded", 0],
     ["prepared", 0],
@@ -60,7 +55,7 @@ const PAYEES: Payee[] = [
     firstNumber: 2_417,
     weeks: 31,
     daysAgo: 1,
-    unusual: { 0: "pending", 1: "in_transit", 6: "returned", 14: "failed" },
+    unusual: { 0: "pending", 6: "returned", 14: "failed" },
   },
   {
     organizationId: "org-yildiz",
