@@ -22,8 +22,8 @@ import { removeTour, saveTour } from "../tours/tour-progress";
 import { addDays, dayInGermany, dayKey, daysBetween, toCalendarDate } from "./days";
 import { plannedDays } from "./series-calendar";
 
-/** What a series has made of one of its days. */
-type MadeDay = { orderId?: string; tourId?: string; issue?: SeriesDayIssue; made?: string };
+/** What a series has made of one of its days: how its order looked then, and with which etag. */
+type MadeDay = { orderId?: string; tourId?: string; issue?: SeriesDayIssue; made?: string; etag?: string };
 
 const dayRecordKey = (series: Series, key: string) => `series-day/${series.id}/${key}`;
 const madeDay = ({ store }: Backend, series: Series, key: string) =>
@@ -95,7 +95,7 @@ function makeOrder(
     draft.seriesLabel = series.label;
     return undefined;
   });
-  return { orderId: filed.id, made: fingerprintOf(filed) };
+  return { orderId: filed.id, made: fingerprintOf(filed), etag: filed.etag };
 }
 
 function makeTour(backend: Backend, series: Series, template: SeriesTourTemplate, key: string): MadeDay {
@@ -137,11 +137,10 @@ function isUntouched({ store }: Backend, { orderId, tourId, made }: MadeDay): bo
   return isWaiting && !order.tourId && fingerprintOf(order) === made;
 }
 
-/** Whether a driver counts on the order: he has confirmed it, or is on his way. */
-const isCountedOn = ({ store }: Backend, { id, assignment }: Order) =>
-  !!assignment?.acknowledgedBy || !!store.routeProgress.get(id)?.lastArrivedWaypoint;
-
-/** Takes back what nobody has touched yet, from a day on or on one day. What people have worked on or confirmed stays. */
+/**
+ * Takes back what is still as it was made, from a day on or on one day. What people have worked on, accepted or
+ * confirmed stays.
+ */
 export function takeBackDays(backend: Backend, series: Series, from: string, to = "9999"): void {
   const { store } = backend;
   const prefix = dayRecordKey(series, "");
@@ -151,7 +150,7 @@ export function takeBackDays(backend: Backend, series: Series, from: string, to 
     const made = value as MadeDay;
     const order = store.orders.get(made.orderId ?? "");
     const tour = store.tours.get(made.tourId ?? "");
-    if (!isUntouched(backend, made) || (order && isCountedOn(backend, order))) continue;
+    if (order ? order.etag !== made.etag : !isUntouched(backend, made)) continue;
     if (order) removeOrder(backend, order);
     if (tour) removeTour(backend, tour);
     store.values.delete(name);

@@ -1,7 +1,7 @@
 import { createClient, type Transport } from "@connectrpc/connect";
 import { afterAll, beforeAll, expect, it } from "vitest";
 import { buildDispatchQueueTopic } from "#sdk/gateway";
-import { OrderService } from "#sdk/gen/orders/v1/order_pb";
+import { CarrierOfferAnswer, OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { RecurrenceFrequency } from "#sdk/gen/orders/v1/recurrence_pb";
 import { SeriesDayState, SeriesOccurrenceAction, SeriesService } from "#sdk/gen/orders/v1/series_pb";
 import { type Platform, startPlatform, transportFor } from "../index";
@@ -86,7 +86,7 @@ it("makes the orders of the coming days, and keeps what people have changed", as
   expect(platform.store.orders.get(second?.orderId ?? "")).toBeUndefined();
 });
 
-it("leaves a driver what he has confirmed when only the price of a series changes, and tells the fleet what is gone", async () => {
+it("leaves what a driver or a partner has accepted when the price of a series changes, and tells the fleet what is gone", async () => {
   const client = createClient(SeriesService, transport);
   const email = "anton.weber@trovela.example";
   const anton = await transportFor(platform, email);
@@ -111,17 +111,21 @@ it("leaves a driver what he has confirmed when only the price of a series change
       },
     },
   });
-  const series = { label: "Abendtour", rule, horizonDays: 3, template: templateFor(8_000n) };
+  const series = { label: "Abendtour", rule, horizonDays: 9, template: templateFor(8_000n) };
   const { result: held } = await client.createSeries({ ...series, requestId: "s2", timeZone: "Europe/Berlin" });
   const made = () => platform.store.orders.list("org-rheinland").filter(({ seriesId }) => seriesId === held?.id);
-  const [confirmed, open] = made();
+  const [confirmed, open, accepted] = made();
   await createClient(OrderService, anton).driverAcknowledgeOrder({ id: confirmed?.id });
+  const carrierOffer = { carrierOrganizationId: "org-lahn" };
+  await createClient(OrderService, transport).assignInternalOrder({ id: accepted?.id, carrierOffer });
+  const lahn = createClient(OrderService, await transportFor(platform, "holger.lahn@trovela.example"));
+  await lahn.answerCarrierOffer({ id: accepted?.id, answer: CarrierOfferAnswer.ACCEPT });
 
   const heard: unknown[] = [];
   const stop = platform.events.subscribe(({ topic, payload }) => heard.push([topic, payload]));
   await client.updateSeries({ ...series, id: held?.id, etag: held?.etag, template: templateFor(9_000n) });
   stop();
-  expect(made().map(({ fareTotal }) => fareTotal?.amountCents)).toEqual([8_000n, 9_000n]);
-  expect(made()[0]?.id).toBe(confirmed?.id);
+  expect(made().map(({ fareTotal }) => fareTotal?.amountCents)).toEqual([8_000n, 8_000n, 9_000n]);
+  expect(made()).toMatchObject([{ id: confirmed?.id }, { id: accepted?.id }, {}]);
   expect(heard).toContainEqual([buildDispatchQueueTopic("org-rheinland"), { orderId: open?.id }]);
 });
