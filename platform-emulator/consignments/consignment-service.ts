@@ -37,7 +37,6 @@ import {
   openCarriages,
   revisionNow,
   signNote,
-  takeOverGoods,
 } from "./notes";
 
 const MAX_ATTACHMENT_BYTES = 26_214_400n;
@@ -53,20 +52,21 @@ export function consignmentMethods(backend: Backend): ServiceImpl<typeof Consign
 
   const isCarrier = (caller: Caller, order: Order) =>
     carrierOf(order) === caller.organizationId && hasPermission(caller, "fleetControl");
+  /** Whoever has written a note goes on with it, also when a partner drives. */
+  const isWriter = (caller: Caller, note: Consignment) =>
+    note.organizationId === caller.organizationId && hasPermission(caller, "fleetControl");
 
   function read(context: HandlerContext, id: string): { note: Consignment; order: Order; caller: Caller } {
     const caller = callerOf(context);
     const note = store.consignments.get(id);
     if (!note) throw notFound("consignment note");
     const order = findOrder(backend, caller, note.orderId);
-    takeOverGoods(backend, note, order);
     return { note, order, caller };
   }
 
-  /** Only the carrier's dispatchers write notes. */
   function write(context: HandlerContext, id: string) {
     const found = read(context, id);
-    if (!isCarrier(found.caller, found.order)) throw forbidden();
+    if (!isWriter(found.caller, found.note)) throw forbidden();
     if (!OPEN.includes(found.note.state)) throw notPossible("the consignment note is closed");
     return found;
   }
@@ -85,9 +85,8 @@ export function consignmentMethods(backend: Backend): ServiceImpl<typeof Consign
       const caller = callerOf(context);
       const order = findOrder(backend, caller, orderId);
       const notes = store.consignments.list(order.id);
-      for (const note of notes) takeOverGoods(backend, note, order);
       const open = isCarrier(caller, order) ? openCarriages(backend, order) : [];
-      const visible = isCarrier(caller, order) ? notes : notes.filter(({ state }) => state !== DRAFT);
+      const visible = notes.filter((note) => note.state !== DRAFT || isWriter(caller, note));
       return {
         consignments: visible.map((note) => noteNow(backend, note)),
         offerPreparation: open.length > 0,
@@ -105,14 +104,14 @@ export function consignmentMethods(backend: Backend): ServiceImpl<typeof Consign
     },
 
     getConsignment: ({ consignmentId }, context) => {
-      const { note, order, caller } = read(context, consignmentId);
+      const { note, caller } = read(context, consignmentId);
       const revisions = store.consignmentRevisions.list(note.id);
       const visits = (store.values.get(`consignment-visits/${note.id}`) ?? []) as { at: string; number: number }[];
       return {
         ...answer(note),
         revisions: revisions.map((revision) => revisionNow(backend, revision, note.state === DRAFT)),
         attachments: store.consignmentAttachments.list(note.id),
-        accessGrants: isCarrier(caller, order)
+        accessGrants: isWriter(caller, note)
           ? linksOf(backend, note.id).flatMap((link) => (link.purpose === "inspect" ? [] : [grantOf(link)]))
           : [],
         inspections: visits.map(({ at, number }) => {
@@ -189,8 +188,8 @@ export function consignmentMethods(backend: Backend): ServiceImpl<typeof Consign
     },
 
     revokeConsignmentInvite: ({ consignmentId, inviteId }, context) => {
-      const { note, caller, order } = read(context, consignmentId);
-      if (!isCarrier(caller, order)) throw forbidden();
+      const { note, caller } = read(context, consignmentId);
+      if (!isWriter(caller, note)) throw forbidden();
       const link = linksOf(backend, note.id).find((other) => other.inviteId === inviteId);
       if (!link) throw notFound("link");
       link.revoked = true;
@@ -289,7 +288,7 @@ export function consignmentMethods(backend: Backend): ServiceImpl<typeof Consign
         throw refusal(Code.Aborted, "REVISION_CHANGED", "the consignment note has changed");
       }
       if (!signerName.trim() || !authorizedToRepresentParty) throw invalid("the signer is missing");
-      const mayCarry = isCarrier(caller, order) || isDriver(order, caller);
+      const mayCarry = isWriter(caller, note) || isCarrier(caller, order) || isDriver(order, caller);
       // Who ordered the transport sends the goods; for a fleet's own customers its dispatcher signs.
       const maySend = isOwnOrder(order, caller) || isBookedBy(order, caller);
       if (role === CONSIGNEE || (role === CARRIER ? !mayCarry : !maySend)) throw forbidden();

@@ -9,7 +9,12 @@ import {
   ConsignmentSignatureDecision,
   ConsignmentStatus,
 } from "#sdk/gen/documents/v1/consignments_pb";
-import { ConsignmentDeliveredLineSchema, OrderOrigin, ShipmentDetailsSchema } from "#sdk/gen/orders/v1/order_pb";
+import {
+  CarrierOfferAnswer,
+  ConsignmentDeliveredLineSchema,
+  OrderOrigin,
+  OrderService,
+} from "#sdk/gen/orders/v1/order_pb";
 import { type Platform, startPlatform } from "../platform";
 import { transportFor } from "../testing/sign-in";
 import { verificationKey } from "./note-links";
@@ -118,23 +123,95 @@ it("writes what arrived damaged into the note that the recipient signs", async (
   ]);
 });
 
-it("takes goods into a draft once the order names them, also in plain words", async () => {
-  const fleet = createClient(ConsignmentService, await transportFor(platform, "tobias.arndt@trovela.example"));
-  const order = platform.store.orders
-    .list("org-rheinland")
-    .filter(({ status, origin, stops }) => {
-      return status === OrderStatus.ACCEPTED && origin === OrderOrigin.FLEET_INTERNAL && stops.length === 0;
-    })
-    .at(1);
-  if (!order) throw new Error("no order");
-  order.shipmentDetails = undefined;
-  const { consignment } = await fleet.prepareConsignment({ orderId: order.id, requestId: "c" });
-  expect(consignment?.currentRevision?.contents?.goods).toEqual([]);
+const place = (address: string, latitude: number) => ({ address, latitude, longitude: 7.0 });
+const cologne = place("Industriestraße 14, 50735 Köln", 50.97);
+const bonn = place("Bornheimer Straße 180, 53119 Bonn", 50.74);
+const wanted = {
+  ...{ pickup: cologne, dropoff: bonn, vehicleTypeId: "long-van" },
+  pricing: { case: "noPrice" as const, value: true },
+};
 
-  const goods = { cargoDescription: "Gartenmöbel", packageCount: 3, grossWeightKg: "41.5" };
-  order.shipmentDetails = create(ShipmentDetailsSchema, goods);
-  const read = await fleet.getConsignment({ consignmentId: consignment?.id });
-  expect(read.consignment?.currentRevision?.contents?.goods).toMatchObject([
-    { description: "Gartenmöbel", packageCount: 3, quantityMilli: 3000n, grossWeightGrams: 41_500n },
+it("lets a draft follow its order, and leaves what people have written", async () => {
+  const transport = await transportFor(platform, "tobias.arndt@trovela.example");
+  const [fleet, orders] = [createClient(ConsignmentService, transport), createClient(OrderService, transport)];
+  const { order } = await orders.createInternalOrder({ ...wanted, clientIntentId: "follows" });
+  const orderId = order?.id;
+  const { consignment } = await fleet.prepareConsignment({ orderId, requestId: "c" });
+  const { id: consignmentId, mode, currentRevision } = consignment ?? {};
+  const contents = currentRevision?.contents;
+  if (!contents?.consignee) throw new Error("no contents");
+  expect(contents.goods).toEqual([]);
+  contents.consignee.legalName = "Möbelhaus Böttcher";
+  await fleet.saveConsignment({ consignmentId, orderId, mode, contents, expectedVersion: 1n });
+
+  const shipmentDetails = { cargoDescription: "Gartenmöbel", packageCount: 3, grossWeightKg: "41.5" };
+  const { order: loaded } = await orders.updateOrderDetails({
+    ...{ id: orderId, shipmentDetails },
+    updateMask: { paths: ["shipment_details"] },
+  });
+  const dropoff = place("Lindwurmstraße 88, 80337 München", 48.13);
+  const revision = { orderId, etag: loaded?.etag, pickup: cologne, dropoff };
+  const { preview } = await orders.previewOrderRouteRevision(revision);
+  await orders.applyOrderRouteRevision({ ...revision, previewId: preview?.previewId });
+
+  const { consignments, offerPreparation } = await fleet.listConsignments({ orderId });
+  expect(offerPreparation).toBe(false);
+  expect(consignments.map((note) => note.currentRevision?.contents)).toMatchObject([
+    {
+      consignee: { legalName: "Möbelhaus Böttcher", address: dropoff.address },
+      delivery: { address: dropoff.address },
+      goods: [{ description: "Gartenmöbel", packageCount: 3, quantityMilli: 3000n, grossWeightGrams: 41_500n }],
+    },
   ]);
+});
+
+it("names in each note only the goods for its stop", async () => {
+  const transport = await transportFor(platform, "tobias.arndt@trovela.example");
+  const [fleet, orders] = [createClient(ConsignmentService, transport), createClient(OrderService, transport)];
+  const line = { description: "Stühle", quantity: "24", quantityMilli: 24_000n, grossWeightKg: "120" };
+  const { order } = await orders.createInternalOrder({
+    ...{ ...wanted, clientIntentId: "split", stops: [place("Kölner Straße 5, 51379 Leverkusen", 51.03)] },
+    shipmentDetails: { lines: [line] },
+    goodsAllocations: [24_000n, 10_000n, 14_000n].map((quantityMilli, waypointIndex) => {
+      return { lineIndex: 0, waypointIndex, quantityMilli };
+    }),
+  });
+  const orderId = order?.id;
+  const goods = [];
+  for (const requestId of ["first", "second"]) {
+    const { consignment } = await fleet.prepareConsignment({ orderId, requestId });
+    goods.push(consignment?.currentRevision?.contents?.goods);
+  }
+  expect(goods).toMatchObject([
+    [{ quantityMilli: 10_000n, packageCount: 10, grossWeightGrams: 50_000n }],
+    [{ quantityMilli: 14_000n, packageCount: 14, grossWeightGrams: 70_000n }],
+  ]);
+});
+
+it("goes on with a note whose order a partner drives, until the order is cancelled", async () => {
+  const transport = await transportFor(platform, "tobias.arndt@trovela.example");
+  const lahn = await transportFor(platform, "holger.lahn@trovela.example");
+  const [fleet, orders] = [createClient(ConsignmentService, transport), createClient(OrderService, transport)];
+  const partner = createClient(ConsignmentService, lahn);
+  const { order } = await orders.createInternalOrder({
+    ...{ ...wanted, clientIntentId: "handed on", shipmentDetails: { cargoDescription: "Stühle", packageCount: 2 } },
+    waypointDetails: [0, 1].map((waypointIndex) => ({ waypointIndex, placeName: "Möbel Ahlers" })),
+  });
+  const orderId = order?.id;
+  const { consignment } = await fleet.prepareConsignment({ orderId, requestId: "d" });
+  const { id: consignmentId, mode, currentRevision } = consignment ?? {};
+  await orders.assignInternalOrder({ id: orderId, carrierOffer: { carrierOrganizationId: "org-lahn" } });
+  await createClient(OrderService, lahn).answerCarrierOffer({ id: orderId, answer: CarrierOfferAnswer.ACCEPT });
+
+  const contents = currentRevision?.contents;
+  if (!contents) throw new Error("no contents");
+  Object.assign(contents, { chargesPayer: "Absender", ordinaryFreightConfirmed: true });
+  await fleet.saveConsignment({ consignmentId, orderId, mode, contents });
+  await fleet.issueConsignment({ consignmentId });
+  expect((await partner.listConsignments({ orderId })).consignments).toHaveLength(1);
+  const refused = await partner.closeConsignment({ consignmentId, reason: "not ours" }).catch(ConnectError.from);
+  expect(refused).toMatchObject({ code: Code.PermissionDenied });
+
+  await orders.cancelOrder({ id: orderId });
+  expect((await fleet.getConsignment({ consignmentId })).consignment?.state).toBe(ConsignmentStatus.CANCELLED);
 });

@@ -33,9 +33,11 @@ function splitCountry(text: string) {
 
 const PACKING: Record<string, string> = { XPX: "Paletten", XPK: "Packstücke", XCT: "Kartons", XCR: "Kisten" };
 
-function goodsLine(line: ShipmentLine) {
-  const quantityMilli = line.quantityMilli || BigInt(Math.round(Number(line.quantity) * 1000) || 0);
-  const weight = Math.round(Number(line.grossWeightKg) * 1000) || 0;
+function goodsLine(line: ShipmentLine, partMilli?: bigint) {
+  const wholeMilli = line.quantityMilli || BigInt(Math.round(Number(line.quantity) * 1000) || 0);
+  const quantityMilli = partMilli ?? wholeMilli;
+  const share = partMilli === undefined ? 1 : Number(partMilli) / Number(wholeMilli);
+  const weight = Math.round(Number(line.grossWeightKg) * 1000 * share) || 0;
   return create(ConsignmentGoodsLineSchema, {
     lineId: line.lineId,
     description: line.description,
@@ -48,10 +50,21 @@ function goodsLine(line: ShipmentLine) {
   });
 }
 
-/** The goods of an order. Those that it names in plain words are one line. */
-export function goodsOf({ shipmentDetails }: Order): ConsignmentGoodsLine[] {
+/** What an order unloads at a stop: all of it, unless it says what is for which. Goods in plain words are one line. */
+function goodsFor(
+  { shipmentDetails, goodsAllocations }: Order,
+  waypointId: string | undefined,
+): ConsignmentGoodsLine[] {
   const { lines = [], cargoDescription = "", packageCount = 0, grossWeightKg = "" } = shipmentDetails ?? {};
-  if (lines.length > 0 || !cargoDescription.trim()) return lines.map(goodsLine);
+  if (goodsAllocations.length > 0) {
+    const unloaded = goodsAllocations.filter(({ waypoint }) => waypoint?.waypointId === waypointId);
+    return lines.flatMap((line) => {
+      const parts = unloaded.filter(({ lineId }) => lineId === line.lineId);
+      const partMilli = parts.reduce((sum, { quantityMilli }) => sum + quantityMilli, 0n);
+      return partMilli > 0n ? goodsLine(line, partMilli) : [];
+    });
+  }
+  if (lines.length > 0 || !cargoDescription.trim()) return lines.map((line) => goodsLine(line));
   return [
     create(ConsignmentGoodsLineSchema, {
       description: cargoDescription.trim(),
@@ -102,7 +115,7 @@ export function noteContents(
     delivery: { address: consignee.address, countryCode: consignee.countryCode },
     pickupWaypointId: order.routeWaypoints[from]?.waypointId,
     deliveryWaypointId: order.routeWaypoints[to]?.waypointId,
-    goods: goodsOf(order),
+    goods: goodsFor(order, order.routeWaypoints[to]?.waypointId),
     transportCharges: "Nach Vereinbarung",
     instructions: order.shipmentDetails?.handlingInstructions,
     vehicleRegistration: vehicle?.licensePlate,

@@ -24,7 +24,7 @@ import type { Backend } from "../backend";
 import { carrierIds } from "../orders/order-access";
 import { isLoadingStop } from "../orders/order-route";
 import { refusal } from "../rpc/refusal";
-import { type Carriage, goodsOf, noteContents } from "./note-contents";
+import { type Carriage, noteContents } from "./note-contents";
 
 const RENDER_MS = 3000;
 const SEAL_MS = 5000;
@@ -47,7 +47,7 @@ export function carriagesOf(order: Order): Carriage[] {
   });
 }
 
-const isSameCarriage = (contents: ConsignmentContents | undefined, order: Order, { from, to }: Carriage) =>
+export const isSameCarriage = (contents: ConsignmentContents | undefined, order: Order, { from, to }: Carriage) =>
   contents?.pickupWaypointId === order.routeWaypoints[from]?.waypointId &&
   contents?.deliveryWaypointId === order.routeWaypoints[to]?.waypointId;
 
@@ -99,18 +99,16 @@ export function createNote(backend: Backend, order: Order, carriage: Carriage, m
   return store.consignments.put(id, note, order.id);
 }
 
-/** A draft that was made before anybody knew the goods takes them over once the order names them. */
-export function takeOverGoods(backend: Backend, note: Consignment, order: Order): void {
-  const contents = note.currentRevision?.contents;
-  if (note.state !== DRAFT || !contents || contents.goods.length > 0) return;
-  contents.goods = goodsOf(order);
-  if (contents.goods.length > 0) addRevision(backend, note, contents, "");
-}
-
 /** Fleets can have a note for each new order. */
 export function createWantedNotes(backend: Backend, order: Order): void {
   const mode = Number(backend.store.values.get(`consignment-preference/${carrierOf(order)}`) ?? 0);
   if (mode) for (const carriage of openCarriages(backend, order)) createNote(backend, order, carriage, mode);
+}
+
+/** Stands for what people sign. By which ids the order knows the stops is none of it. */
+function digestOf(contents: ConsignmentContents): string {
+  const signed = { ...contents, pickupWaypointId: "", deliveryWaypointId: "" };
+  return createHash("sha256").update(toBinary(ConsignmentContentsSchema, signed)).digest("hex");
 }
 
 /** Contents that change are a new version, which nobody has signed. */
@@ -127,7 +125,7 @@ export function addRevision(
     number: isDraft ? 1 : (former?.number ?? 0) + 1,
     createdAt: timestampFromDate(clock.now()),
     contents,
-    sha256: createHash("sha256").update(toBinary(ConsignmentContentsSchema, contents)).digest("hex"),
+    sha256: digestOf(contents),
     procedureVersion: PROCEDURE_VERSION,
     amendmentReason,
   });

@@ -11,6 +11,7 @@ import {
 } from "#sdk/gen/orders/v1/order_pb";
 import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
 import type { Backend } from "../backend";
+import { changeNotesOfOrder } from "../consignments/notes-of-changed-order";
 import { giveDocksFree } from "../facilities/slots";
 import { dispatchersOf, notifyAboutOrder } from "../notifications/order-notices";
 import { notifyTourDriver } from "../notifications/tour-notices";
@@ -131,6 +132,8 @@ const CONSEQUENCES: Consequence[] = [
       tell(backend, customersOf(backend, draft), "order.delivered", draft, actor);
     },
   },
+  // The last one: consignment notes take from an order what it says in the end.
+  { when: () => true, follow: changeNotesOfOrder },
 ];
 
 /** Runs between a change and its storing, so that the store still holds the order as it was. */

@@ -1,6 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { Ellipsis } from "lucide-react";
 import { useMemo } from "react";
+import { carrierEngagementViewerRole } from "#app/orders";
 import { useChange } from "#app/runtime/changes";
 import { canAccessFleetControlCenter, type Roles } from "#app/session";
 import { groupConsignmentPhotos } from "#app/transport-documents/proof";
@@ -109,7 +110,9 @@ export function NoteView({
   const stage = stageOfNote(note);
   const isCarrier = note.organizationId === organizationId && canAccessFleetControlCenter(roles);
   // Who sees a note without carrying the goods has sent them. A carrier can sign for what it was told by phone.
-  const isSender = note.organizationId !== organizationId || (isCarrier && order.organizationId === organizationId);
+  const isPartner = carrierEngagementViewerRole(order, organizationId) === "carrier";
+  const isSender =
+    note.organizationId === organizationId ? isCarrier && order.organizationId === organizationId : !isPartner;
   const actions = noteActions(note, { isCarrier, isSender });
   const detail = useQuery({
     ...consignmentQueries(client, organizationId, userId).detail(note.id),
