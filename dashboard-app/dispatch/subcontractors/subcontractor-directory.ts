@@ -2,7 +2,7 @@ import { create } from "@bufbuild/protobuf";
 import { Code, ConnectError, createClient } from "@connectrpc/connect";
 import { useRef } from "react";
 import { useFleetCrmMutations } from "#app/fleet/partners";
-import { type CarrierRef, carrierFromTransportCompany } from "#app/orders/carriers";
+import { type CarrierRef, carrierFromTransportCompany, connectedPartnerCarrier } from "#app/orders/carriers";
 import { crmTransport } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
 import {
@@ -13,7 +13,6 @@ import {
   CrmContactSchema,
   CrmRelationshipType,
   CrmService,
-  PartnerLinkStatus,
 } from "#sdk/gen/crm/v1/crm_pb";
 import type { TransportCompany } from "#sdk/gen/orders/v1/order_pb";
 
@@ -103,18 +102,6 @@ export function useCreateSubcontractor(organizationId: string, onCreated: (snaps
     ifUnanswered: "again",
     onSuccess: onCreated,
   });
-}
-
-/** The partner's own organization on the platform, to which orders go as offers. */
-export function connectedPartnerCarrier({ partnerLink }: Pick<CrmAccount, "partnerLink">): CarrierRef | null {
-  if (partnerLink?.state !== PartnerLinkStatus.CONNECTED || !partnerLink.partnerOrganizationId) return null;
-  const {
-    partnerOrganizationId: organizationId,
-    partnerName: name,
-    partnerSlug: slug,
-    partnerLogo: logo,
-  } = partnerLink;
-  return { organizationId, name, slug, logo, type: partnerLink.partnerType === "driver" ? "driver" : "fleet" };
 }
 
 export type DirectoryEntry =

@@ -4,6 +4,7 @@ import { createConnectQueryKey, useQuery } from "@connectrpc/connect-query";
 import { keepPreviousData, useQueryClient } from "@tanstack/react-query";
 import { useRef } from "react";
 import { useFleetCrmMutations } from "#app/fleet/partners";
+import { type CarrierRef, connectedPartnerCarrier } from "#app/orders/carriers";
 import { crmTransport as transport, useDebouncedValue } from "#app/runtime";
 import { unlessSilent } from "#app/runtime/changes";
 import {
@@ -68,6 +69,12 @@ export async function resolveCrmParty(
 ): Promise<CrmOrderPrefill | undefined> {
   const { prefill } = await crm.resolveOrderPrefill({ organizationId, resourceType: kind, resourceId: id });
   return prefill;
+}
+
+/** The organization on the platform of a business partner who is connected with his own. */
+export async function readPartnerCarrier(organizationId: string, accountId: string): Promise<CarrierRef | null> {
+  const { account } = await crm.getAccount({ organizationId, accountId });
+  return account ? connectedPartnerCarrier(account) : null;
 }
 
 type KnownAccount = { id: string; displayName: string };

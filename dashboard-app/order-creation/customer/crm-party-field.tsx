@@ -27,7 +27,7 @@ type CrmPartyFieldProps = {
   /** Who is chosen: a business partner, or a person who works for none. */
   value: { id: string; name: string; isPerson?: boolean } | undefined;
   /** Gets what the directory knows of whoever was picked; nothing when the field is emptied. */
-  onPick: (party: CrmOrderPrefill | undefined) => void;
+  onPick: (party: CrmOrderPrefill | undefined) => void | Promise<void>;
   /** Who is probably meant by somebody new. */
   suggestedContact?: ContactSnapshot | undefined;
 };
@@ -64,7 +64,7 @@ export function CrmPartyField({
   async function pick(hit: CrmPartyHit | null): Promise<void> {
     if (!hit) return onPick(undefined);
     try {
-      onPick(await resolveCrmParty(organizationId, hit));
+      await onPick(await resolveCrmParty(organizationId, hit));
     } catch {
       toast.error(tError("title"));
     }

@@ -1,14 +1,17 @@
 import { create, toJsonString } from "@bufbuild/protobuf";
 import { buildExternalTmsReferenceInput } from "#app/orders";
+import { carrierOfferRequest } from "#app/orders/carriers";
 import {
+  type CarrierEngagement,
+  CarrierEngagementSchema,
   type CreateInternalOrderRequest,
   CreateInternalOrderRequestSchema,
   ExternalTmsReferenceSchema,
 } from "#sdk/gen/orders/v1/order_pb";
 import type { AssignmentInput } from "../rules/assignment-request";
 import { normalizeCashStopIndex } from "../rules/cash-stop";
+import { draftBuyPriceCents, draftCarrier } from "../rules/draft-assignee";
 import { draftPodPolicy } from "../rules/draft-attachments";
-import { draftBuyPriceCents } from "../rules/draft-buy-price";
 import { selectedExtraLines } from "../rules/extras-selection";
 import { withShipmentReference } from "../rules/goods-lines";
 import { buildInternalOrderCreateRequest } from "../rules/internal-order-create";
@@ -82,8 +85,17 @@ export function internalOrderRequest(draft: OrderDraft, terms: RequestTerms): Cr
 export const internalOrderRequestText = (request: CreateInternalOrderRequest): string =>
   toJsonString(CreateInternalOrderRequestSchema, request);
 
-function assignmentOf(draft: OrderDraft, organizationId: string): { assignment?: AssignmentInput } {
+/** Who drives, or the partner who is asked. */
+function assignmentOf(
+  draft: OrderDraft,
+  organizationId: string,
+): { assignment?: AssignmentInput; carrierOffer?: CarrierEngagement } {
   const cents = draftBuyPriceCents(draft);
+  const carrier = draftCarrier(draft);
+  if (carrier) {
+    const offer = carrierOfferRequest({ organizationId: carrier.organizationId, priceCents: cents ?? null });
+    return { carrierOffer: create(CarrierEngagementSchema, offer) };
+  }
   const agreedPriceCents = cents === undefined ? {} : { agreedPriceCents: cents };
   if (draft.internalAssignmentMode === "external") {
     const externalAssignee = { ...draft.internalExternalAssignee, ...agreedPriceCents };
@@ -104,8 +116,9 @@ function assignmentOf(draft: OrderDraft, organizationId: string): { assignment?:
   };
 }
 
-/** Links with which drivers hand in their proof. */
+/** Links with which drivers hand in their proof. A partner's drivers have the platform for it. */
 export function internalPodUploadInvites(draft: OrderDraft, locale: string, whatsappEnabled: boolean) {
+  if (draftCarrier(draft)) return [];
   const isExternal = draft.internalAssignmentMode === "external";
   return internalOrderInviteTargets({
     invite: draft.internalPodUploadInvite,

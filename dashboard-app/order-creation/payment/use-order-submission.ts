@@ -11,6 +11,7 @@ import { useCustomerShortName } from "../customer/crm-directory";
 import { PRICE_ESTIMATE_KEY } from "../data/use-price-estimate";
 import { findPartnerBooking } from "../partner-booking/find-partner-booking";
 import { newCreateOrderIntentId } from "../rules/create-order-intent";
+import { draftCarrier } from "../rules/draft-assignee";
 import { quotedAmountCents } from "../rules/quote";
 import { enteredOrderDigest } from "../state/entered-order";
 import { useOrderDraftStore } from "../state/order-draft-store";
@@ -171,6 +172,12 @@ export function useOrderSubmission(options: SubmissionOptions) {
     }
   }
 
+  function successText(): string {
+    if (!isInternal) return t("submitSuccess");
+    const partner = draftCarrier(draft);
+    return partner ? t("internalSubmitPartnerOffer", { name: partner.name }) : t("internalSubmitSuccess");
+  }
+
   async function show(result: SubmissionResult): Promise<void> {
     switch (result.kind) {
       case "hosted":
@@ -180,7 +187,7 @@ export function useOrderSubmission(options: SubmissionOptions) {
         scheduleOrderMutationSync({ queryClient, orderId: result.orderId });
         return;
       case "done":
-        reportSuccess(t(isInternal ? "internalSubmitSuccess" : "submitSuccess"));
+        reportSuccess(successText());
         return finish(result);
       case "placed":
         return showPlaced(result);

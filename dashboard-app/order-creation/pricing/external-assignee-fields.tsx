@@ -1,9 +1,11 @@
 import { useId, useState } from "react";
 import { useWhatsAppDeliveryEnabled } from "#app/session/notification-preferences";
+import type { CrmOrderPrefill } from "#sdk/gen/crm/v1/crm_pb";
 import { useTranslations } from "#ui/environment";
 import { Checkbox } from "#ui/fields";
 import { Input, Label } from "#ui/foundation";
 import { wrongContact } from "../booking/wrong-contact";
+import { readPartnerCarrier } from "../customer/crm-directory";
 import { CrmPartyField } from "../customer/crm-party-field";
 import type { ExternalAssigneeInput } from "../rules/assignment-request";
 import { inviteDeliveryCapabilities } from "../rules/invite-targets";
@@ -21,19 +23,10 @@ const FIELDS = [
   { name: "email", text: "email", type: "email" },
 ] as const;
 
-/** Somebody who drives for another company, and how he gets the order. */
+/** The company that drives, and who drives there. A partner names his driver himself. */
 export function ExternalAssigneeFields({ organizationId, inputs, onChange }: ExternalAssigneeFieldsProps) {
   const t = useTranslations("dashboardPlaceOrder.internalAssignment");
-  const tLink = useTranslations("fleetInternalOrders.podShare");
-  const tContact = useTranslations("deliveryModal");
-  const tWrong = useTranslations("fleetBookingPage.public.validation");
-  const linkId = useId();
-  const whatsAppId = useId();
-  const hasWhatsApp = useWhatsAppDeliveryEnabled();
   const { internalExternalAssignee: assignee, internalPodUploadInvite: invite } = inputs;
-  // Nothing is wrong with what is still being typed.
-  const [typed, setTyped] = useState<string>();
-  const wrong = wrongContact(assignee);
   const sendsLink = invite?.enabled ?? false;
   // The text message goes out anyway, so WhatsApp has to be asked for.
   const usesWhatsApp = invite?.deliveryMethods.includes("whatsapp") ?? false;
@@ -46,27 +39,56 @@ export function ExternalAssigneeFields({ organizationId, inputs, onChange }: Ext
     });
   }
 
+  async function pick(party: CrmOrderPrefill | undefined): Promise<void> {
+    if (!party) return change({ ...EMPTY_EXTERNAL_ASSIGNEE });
+    const company = { company: party.accountDisplayName, crmAccountId: party.accountId };
+    const carrier = party.accountId && (await readPartnerCarrier(organizationId, party.accountId));
+    if (carrier) return change({ ...company, carrier });
+    change({
+      ...company,
+      name: party.contactName,
+      phone: party.contactPhone,
+      email: party.contactEmail,
+      crmContactId: party.contactId,
+    });
+  }
+
   return (
     <div className="flex flex-col gap-4">
       <CrmPartyField
         organizationId={organizationId}
         label={t("company")}
         value={assignee.crmAccountId ? { id: assignee.crmAccountId, name: assignee.company ?? "" } : undefined}
-        onPick={(party) =>
-          change(
-            party
-              ? {
-                  name: party.contactName,
-                  phone: party.contactPhone,
-                  email: party.contactEmail,
-                  company: party.accountDisplayName,
-                  crmAccountId: party.accountId,
-                  crmContactId: party.contactId,
-                }
-              : { ...EMPTY_EXTERNAL_ASSIGNEE },
-          )
-        }
+        onPick={pick}
       />
+      {!assignee.carrier && (
+        <DriverFields assignee={assignee} sendsLink={sendsLink} usesWhatsApp={usesWhatsApp} onChange={change} />
+      )}
+    </div>
+  );
+}
+
+type DriverFieldsProps = {
+  assignee: ExternalAssigneeInput;
+  sendsLink: boolean;
+  usesWhatsApp: boolean;
+  onChange: (assignee: ExternalAssigneeInput, sendsLink?: boolean, usesWhatsApp?: boolean) => void;
+};
+
+/** Somebody who drives for another company, and how he gets the order. */
+function DriverFields({ assignee, sendsLink, usesWhatsApp, onChange }: DriverFieldsProps) {
+  const tLink = useTranslations("fleetInternalOrders.podShare");
+  const tContact = useTranslations("deliveryModal");
+  const tWrong = useTranslations("fleetBookingPage.public.validation");
+  const linkId = useId();
+  const whatsAppId = useId();
+  const hasWhatsApp = useWhatsAppDeliveryEnabled();
+  // Nothing is wrong with what is still being typed.
+  const [typed, setTyped] = useState<string>();
+  const wrong = wrongContact(assignee);
+
+  return (
+    <>
       <div className="grid gap-4 sm:grid-cols-3">
         {FIELDS.map(({ name, text, type }) => (
           <Input
@@ -83,12 +105,12 @@ export function ExternalAssigneeFields({ organizationId, inputs, onChange }: Ext
             }
             onFocus={() => setTyped(name)}
             onBlur={() => setTyped(undefined)}
-            onChange={({ target }) => change({ ...assignee, [name]: target.value })}
+            onChange={({ target }) => onChange({ ...assignee, [name]: target.value })}
           />
         ))}
       </div>
       <Label htmlFor={linkId} className="flex items-center gap-2 font-normal text-sm">
-        <Checkbox id={linkId} checked={sendsLink} onCheckedChange={(isSent) => change(assignee, isSent)} />
+        <Checkbox id={linkId} checked={sendsLink} onCheckedChange={(isSent) => onChange(assignee, isSent)} />
         {tLink("title")}
       </Label>
       {sendsLink && hasWhatsApp && assignee.phone?.trim() && (
@@ -96,11 +118,11 @@ export function ExternalAssigneeFields({ organizationId, inputs, onChange }: Ext
           <Checkbox
             id={whatsAppId}
             checked={usesWhatsApp}
-            onCheckedChange={(isAsked) => change(assignee, sendsLink, isAsked)}
+            onCheckedChange={(isAsked) => onChange(assignee, sendsLink, isAsked)}
           />
           {tLink("methods.whatsapp")}
         </Label>
       )}
-    </div>
+    </>
   );
 }

@@ -3,7 +3,7 @@ import { type ReactNode, useEffect, useEffectEvent, useId, useRef } from "react"
 import type { FleetDriver } from "#app/fleet/drivers";
 import { type FleetVehicle, useAllFleetVehicles } from "#app/fleet/vehicles";
 import { draftExternalTmsReference } from "#app/orders";
-import { assigneeKindOfDraft, isBuyPriceFieldVisible } from "#app/orders/carriers";
+import { isBuyPriceFieldVisible } from "#app/orders/carriers";
 import { hasFailedToLoad } from "#app/runtime/queries";
 import { canManageFleetCompanyRulesFromRoles, useActiveMemberRoles } from "#app/session";
 import { joinFacts } from "#sdk/locale";
@@ -15,6 +15,7 @@ import { OrderFormCard } from "../components/frame/order-form-card";
 import { useFleetDriverChoices } from "../data/use-fleet-driver-choices";
 import { matchEmailIntakeDriver } from "../email-review";
 import { cashStopOptions } from "../rules/cash-stop";
+import { draftAssigneeKind, draftCarrier } from "../rules/draft-assignee";
 import type { OrderDraft } from "../rules/order-draft";
 import type { OrderStop } from "../rules/order-stop";
 import { ExternalAssigneeFields } from "./external-assignee-fields";
@@ -56,7 +57,8 @@ export function InternalOrderCard(props: InternalOrderCardProps) {
   const tour = inputs.externalTmsReference;
   const isExternal = inputs.internalAssignmentMode === "external";
   const summary = [
-    (isExternal ? inputs.internalExternalAssignee.name : inputs.internalDriverName) ||
+    draftCarrier(inputs)?.name ||
+      (isExternal ? inputs.internalExternalAssignee.name : inputs.internalDriverName) ||
       tOrder("orderLifecycle.internalFleet.headline.needsAssignment"),
     pricingVisible && tPricing(price.mode),
   ];
@@ -212,11 +214,7 @@ function PriceFields({ inputs, onChange, price, buyPriceVisible, driversSeePrice
   const { roles } = useActiveMemberRoles();
   const canManageTariffs = canManageFleetCompanyRulesFromRoles(roles);
   const currency = price.quote?.currency ?? "EUR";
-  const assignee = assigneeKindOfDraft({
-    mode: inputs.internalAssignmentMode,
-    crmAccountId: inputs.internalExternalAssignee.crmAccountId,
-    driverId: inputs.internalDriverId,
-  });
+  const assignee = draftAssigneeKind(inputs);
   return (
     <div className="flex flex-col gap-4">
       <div className="flex items-center gap-1">

@@ -65,15 +65,15 @@ export function restoreInternalOrderInputs(
   };
 }
 
-/** Somebody from outside is only reached through a company of the directory; naming nobody is fine. */
+/** Somebody from outside is only reached through a company of the directory; naming nobody is fine, or a partner alone. */
 export function externalAssigneeProblem({
   internalAssignmentMode,
   internalExternalAssignee = {},
 }: InternalOrderInputs): "internalAssignment.externalIncomplete" | undefined {
-  const { name, phone, email, company, crmAccountId } = internalExternalAssignee;
+  const { name, phone, email, company, crmAccountId, carrier } = internalExternalAssignee;
   const isNamed = [name, phone, email, company, crmAccountId].some((text) => text?.trim());
   const isReachable = (phone?.trim() || email?.trim()) && !wrongContact(internalExternalAssignee);
-  const isWhole = crmAccountId && name?.trim() && isReachable;
+  const isWhole = carrier || (crmAccountId && name?.trim() && isReachable);
   return internalAssignmentMode === "external" && isNamed && !isWhole
     ? "internalAssignment.externalIncomplete"
     : undefined;

@@ -1,14 +1,17 @@
 import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { ReviewCard } from "../components/frame/review-card";
+import { draftCarrier } from "../rules/draft-assignee";
 import type { OrderDraft } from "../rules/order-draft";
 
 /** Who drives a fleet's own order. */
 export function DriverReviewRow({ draft }: { draft: OrderDraft }) {
   const t = useTranslations();
   const { internalExternalAssignee: external } = draft;
-  const [driver, detail] =
-    draft.internalAssignmentMode === "external"
+  const partner = draftCarrier(draft);
+  const [driver, detail] = partner
+    ? [partner.name]
+    : draft.internalAssignmentMode === "external"
       ? [external?.name, external?.company]
       : [draft.internalDriverName, draft.internalFleetVehicleLabel];
   return (

@@ -4,7 +4,7 @@ import { useLocale, useTranslations } from "#ui/environment";
 import { ReviewCard } from "../components/frame/review-card";
 import { useFleetFareRows } from "../data/use-fleet-fare-rows";
 import { cashStopOptions, normalizeCashStopIndex } from "../rules/cash-stop";
-import { draftBuyPriceCents } from "../rules/draft-buy-price";
+import { draftBuyPriceCents } from "../rules/draft-assignee";
 import type { OrderDraft } from "../rules/order-draft";
 
 /** What a fleet's own order is sold for; nothing for one without a price. */

@@ -1,11 +1,12 @@
 import { create, isMessage } from "@bufbuild/protobuf";
+import type { CarrierRef } from "#app/orders/carriers";
 import { AssignmentKind, type OrderAssignment, OrderAssignmentSchema } from "#sdk/gen/orders/v1/order_pb";
 import { InternalOrderCreateValidationError } from "./internal-order-error";
 import { requestText } from "./request-texts";
 
 type AssigneeNames = { organizationId?: string; snapshotName?: string; snapshotProfilePhotoUrl?: string };
 
-/** A driver without an account, who is known to the customer directory. */
+/** A driver without an account, who is known to the customer directory; or a partner, who names his driver himself. */
 export type ExternalAssigneeInput = {
   name?: string;
   phone?: string;
@@ -19,6 +20,8 @@ export type ExternalAssigneeInput = {
   trailerPlate?: string;
   vehiclePlateCountry?: string;
   trailerPlateCountry?: string;
+  /** The company's own organization on the platform, which gets the order as an offer. */
+  carrier?: CarrierRef;
 };
 
 /** Who is to drive: somebody outside the fleet, or one of its members. */

@@ -1,5 +1,6 @@
 import type { MessageInitShape } from "@bufbuild/protobuf";
 import { type CarrierEngagementViewerRole, carrierEngagementViewerRole } from "#app/orders";
+import { type CrmAccount, PartnerLinkStatus } from "#sdk/gen/crm/v1/crm_pb";
 import {
   type AnswerCarrierOfferRequestSchema,
   type CarrierEngagement,
@@ -94,6 +95,18 @@ export function carrierFromTransportCompany(company: TransportCompany | undefine
   if (!type || !company.id) return null;
   const { id: organizationId, name, slug, logo } = company;
   return { organizationId, name, slug, logo, type };
+}
+
+/** The partner's own organization on the platform, to which orders go as offers. */
+export function connectedPartnerCarrier({ partnerLink }: Pick<CrmAccount, "partnerLink">): CarrierRef | null {
+  if (partnerLink?.state !== PartnerLinkStatus.CONNECTED || !partnerLink.partnerOrganizationId) return null;
+  const {
+    partnerOrganizationId: organizationId,
+    partnerName: name,
+    partnerSlug: slug,
+    partnerLogo: logo,
+  } = partnerLink;
+  return { organizationId, name, slug, logo, type: partnerLink.partnerType === "driver" ? "driver" : "fleet" };
 }
 
 export function carrierOfferRequest(carrier: {
