@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto";
 import { create } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { Code } from "@connectrpc/connect";
-import { OrderStatus, PaymentStatus } from "#sdk/gen/common/v1/types_pb";
+import { MoneySchema, OrderStatus, PaymentStatus } from "#sdk/gen/common/v1/types_pb";
 import { ConversationScope, ConversationStatus } from "#sdk/gen/communications/v1/conversations_pb";
 import { DispatchEventType } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import {
@@ -29,6 +29,7 @@ import { fieldsOf } from "../store/fields-of";
 import { assignTo, offerToCarrier } from "./assignment";
 import { draftOrder } from "./new-order";
 import { addOrder, byCaller, type Happening } from "./order-changes";
+import { moneyOf } from "./order-money";
 import { findWaypoint } from "./order-route";
 import { createProofInvite, startProof } from "./proof";
 
@@ -89,7 +90,6 @@ export function createInternalOrder(
       ? {
           required: true,
           waypoint: findWaypoint(base, request.cashCollectionWaypoint) ?? base.routeWaypoints[0],
-          expectedAmount: fareTotal,
         }
       : undefined,
     goodsAllocations: request.goodsAllocations.map(({ lineIndex, waypointIndex, quantityMilli }) => {
@@ -101,6 +101,9 @@ export function createInternalOrder(
     customerTrackingEnabled: true,
   });
 
+  if (order.cashCollection) {
+    order.cashCollection.expectedAmount = create(MoneySchema, { amountCents: moneyOf(order).due, currency });
+  }
   bookFacilitySlots(backend, caller, order, request.facilityBookingIntents);
   const happenings: Happening[] = [{ kind: DispatchEventType.CREATED, actor: byCaller(caller) }];
   if (request.carrierOffer) happenings.push(...offerToCarrier(backend, caller, order, request.carrierOffer));

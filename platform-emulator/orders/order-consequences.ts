@@ -23,6 +23,7 @@ import { isWithDriver } from "../tours/tour-progress";
 import { searchUntilPickup } from "./driver-search";
 import { carrierIds, isOnMarketplace, isSameDriver, isWithPartner } from "./order-access";
 import type { Happening } from "./order-changes";
+import { moneyOf } from "./order-money";
 import { orderPlaces } from "./order-route";
 import { customersOf, orderersOf } from "./orderers";
 import { reopenLinks, revokeLinks } from "./proof";
@@ -64,6 +65,15 @@ const stopsAndTimes = (order: Order): string => {
 };
 
 const CONSEQUENCES: Consequence[] = [
+  {
+    // The driver collects what is owed now, unless he has already been there.
+    when: (before, draft) => moneyOf(before).due !== moneyOf(draft).due && !draft.cashCollection?.outcome,
+    follow: (_backend, _before, draft) => {
+      const { cashCollection, fareTotal } = draft;
+      if (cashCollection && fareTotal)
+        cashCollection.expectedAmount = { ...fareTotal, amountCents: moneyOf(draft).due };
+    },
+  },
   {
     when: ({ assignment }, draft) => assignment !== undefined && !isSameDriver(assignment, draft.assignment),
     follow: (backend, before, draft, actor, tour) => {

@@ -96,7 +96,10 @@ export function orderEditingMethods(backend: Backend): Partial<ServiceImpl<typeo
     updateInternalOrderPrice: ({ id, priceCents, currency, clearPrice, etag }, context) => {
       const [caller, order] = ownInternalOrder(backend, context, id);
       assertPriceOpen(backend, order);
-      if (priceCents < 0n) throw refusal(Code.InvalidArgument, "ORDER_PRICE_INVALID", "the price is not valid");
+      const isFree = clearPrice || priceCents === 0n;
+      if (priceCents < 0n || (isFree && order.cashCollection?.required)) {
+        throw refusal(Code.InvalidArgument, "ORDER_PRICE_INVALID", "the price is not valid");
+      }
       const changed = changeOrder(backend, order, etag, (draft) => {
         const previousAmount = draft.fareTotal;
         const amount = { $typeName: "common.v1.Money", amountCents: priceCents, currency: currency || "EUR" } as const;

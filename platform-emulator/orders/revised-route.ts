@@ -120,11 +120,9 @@ export function revisedPriceOf(backend: Backend, order: Order, revised: Route): 
   return { fare: fare - before + after + moreFee, fee: fee + moreFee };
 }
 
-/** The customer owes another sum. What the driver takes in cash changes with it. */
-export function addToFare(draft: Order, cents: bigint): void {
-  if (draft.fareTotal) draft.fareTotal.amountCents += cents;
-  const { expectedAmount, outcome } = draft.cashCollection ?? {};
-  if (expectedAmount && !outcome && draft.origin === OrderOrigin.MARKETPLACE) expectedAmount.amountCents += cents;
+/** The customer owes another sum. */
+export function addToFare({ fareTotal }: Order, cents: bigint): void {
+  if (fareTotal) fareTotal.amountCents += cents;
 }
 
 export type RouteRevision = Omit<ApplyOrderRouteRevisionRequest, "$typeName" | "$unknown" | "requestId" | "previewId">;

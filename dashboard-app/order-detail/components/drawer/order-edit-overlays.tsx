@@ -123,7 +123,7 @@ export function OrderEditOverlays({
             etag={order.etag}
             currency={pricing.currency}
             currentPriceCents={pricing.internalPriceCents}
-            allowClear
+            allowClear={!order.cashCollection?.required}
           />
           <BuyPriceDialog
             {...dialog("buyPrice")}
