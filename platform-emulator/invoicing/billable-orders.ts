@@ -11,6 +11,7 @@ import {
 } from "#sdk/gen/crm/v1/crm_pb";
 import { type Order, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
 import {
+  type FleetInvoice,
   type FleetInvoiceCustomer,
   FleetInvoiceCustomerSchema,
   type FleetInvoiceDraft,
@@ -23,7 +24,7 @@ import { computeInvoiceTotals } from "#sdk/invoicing";
 import type { Backend } from "../backend";
 import { TOWNS } from "../maps/towns";
 import { isWithPartner } from "../orders/order-access";
-import { TAX_BPS } from "../orders/order-money";
+import { moneyOf, TAX_BPS } from "../orders/order-money";
 import { orderPlaces } from "../orders/order-route";
 import { dateText } from "../seed/days";
 import type { Store } from "../store/store";
@@ -122,6 +123,17 @@ const lineOf = (store: Store, order: Order, organizationId: string) =>
 /** What an order costs on an invoice of its own. */
 export const billedCents = (store: Store, order: Order, organizationId: string): bigint =>
   computeInvoiceTotals([lineOf(store, order, organizationId)]).gross;
+
+/** What drivers have already taken in cash for the fleet's own orders on an invoice. */
+export function collectedCents(store: Store, organizationId: string, invoice: FleetInvoice): bigint {
+  const orders = invoice.orderIds
+    .flatMap((id) => store.orders.get(id) ?? [])
+    .filter((order) => order.organizationId === organizationId && order.cashCollection?.outcome);
+  const cents = orders.reduce((sum, order) => sum + moneyOf(order).cash, 0n);
+  // The invoice rounds its tax once, drivers round it for each order.
+  const isAll = orders.length > 0 && invoice.grossTotalCents - cents < BigInt(orders.length);
+  return isAll ? invoice.grossTotalCents : cents;
+}
 
 /** An invoice with a line for each order, in the order in which they were driven. */
 export function draftOfOrders(

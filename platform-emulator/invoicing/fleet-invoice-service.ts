@@ -22,7 +22,7 @@ import { tokenPage } from "../rpc/pages";
 import { invalid } from "../rpc/refusal";
 import { dateText } from "../seed/days";
 import { fieldsOf } from "../store/fields-of";
-import { billableOrders, billedCents, billedTo, draftOfOrders, serviceDay } from "./billable-orders";
+import { billableOrders, billedCents, billedTo, collectedCents, draftOfOrders, serviceDay } from "./billable-orders";
 import { issuerOf } from "./document-issuer";
 import { assertIssuable, brokenRules, checkDraft, issueProblems, setupOf, totalsOf } from "./invoice-checks";
 import { creditPaperId } from "./invoice-documents";
@@ -181,7 +181,10 @@ export function fleetInvoiceMethods(backend: Backend): Partial<ServiceImpl<typeo
       const invoice = findCurrentInvoice(backend, caller, invoiceId, expectedVersion);
       if (!invoice.draft) throw invalid("the draft is empty");
       return {
-        pdf: await writeInvoicePaper(invoice, senderOf(caller)),
+        pdf: await writeInvoicePaper(invoice, {
+          ...senderOf(caller),
+          collectedCents: collectedCents(store, caller.organizationId, invoice),
+        }),
         version: invoice.version,
         issueProblems: issueProblems(backend, caller, invoice.draft, today()),
         standardsRules: brokenRules(invoice.draft),
@@ -196,6 +199,7 @@ export function fleetInvoiceMethods(backend: Backend): Partial<ServiceImpl<typeo
       invoice.state = FleetInvoiceState.ISSUED;
       invoice.documentNumber = nextDocumentNumber(backend, caller.organizationId);
       invoice.issuedAt = now();
+      invoice.paidCents = collectedCents(store, caller.organizationId, invoice);
       send(invoice);
       return { invoice: saveInvoice(backend, caller, invoice) };
     },

@@ -12,6 +12,7 @@ import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { hasPermission } from "../rpc/caller-context";
 import { forbidden, notFound } from "../rpc/refusal";
+import { collectedCents } from "./billable-orders";
 import { issuerOf } from "./document-issuer";
 import { writeInvoicePaper } from "./invoice-paper";
 import { findInvoice, settingsOf } from "./invoice-records";
@@ -60,7 +61,11 @@ export function fleetInvoiceDocuments(backend: Backend) {
     async download(caller: Caller, documentId: string) {
       const invoice = find(caller, documentId.slice(PREFIX.length));
       const { organizationId } = caller;
-      const sender = { issuer: issuerOf(backend, organizationId), settings: settingsOf(backend, organizationId) };
+      const sender = {
+        issuer: issuerOf(backend, organizationId),
+        settings: settingsOf(backend, organizationId),
+        collectedCents: collectedCents(backend.store, organizationId, invoice),
+      };
       const file = { fileName: `${invoice.documentNumber}.pdf`, contentType: "application/pdf" };
       const bytes = backend.storage.read(creditPaperId(invoice.id)) ?? (await writeInvoicePaper(invoice, sender));
       const download = backend.storage.download(backend.storage.write(file, bytes));

@@ -16,12 +16,17 @@ const countries = new Intl.DisplayNames("de", { type: "region" });
 
 /** A credit note names the invoice that it takes back, and why. */
 export type CreditedInvoice = { documentNumber: string; reason: string };
-type Sender = { issuer: OrganizationDocumentIssuerProfile; settings: FleetInvoiceSettings };
+type Sender = {
+  issuer: OrganizationDocumentIssuerProfile;
+  settings: FleetInvoiceSettings;
+  /** What the drivers have already taken in cash. */
+  collectedCents?: bigint;
+};
 
 /** An invoice as the customer gets it; a draft says that it is one. */
 export async function writeInvoicePaper(
   invoice: FleetInvoice,
-  { issuer, settings }: Sender,
+  { issuer, settings, collectedCents = 0n }: Sender,
   credited?: CreditedInvoice,
 ): Promise<Uint8Array> {
   const pdf = await PDFDocument.create();
@@ -103,6 +108,10 @@ export async function writeInvoicePaper(
     ["Umsatzsteuer", totals.tax, plain],
     ["Gesamt EUR", totals.gross, bold],
   ];
+  if (collectedCents > 0n) {
+    const openCents = totals.gross - collectedCents;
+    sums.push(["Bar bezahlt", -collectedCents, plain], ["Noch zu zahlen EUR", openCents, bold]);
+  }
   for (const [label, cents, font] of sums) {
     write(label, right - 180, font);
     writeRight(signed(cents), right, font);

@@ -1,6 +1,10 @@
 import { create, type MessageInitShape } from "@bufbuild/protobuf";
+import { createClient } from "@connectrpc/connect";
 import { expect, it } from "vitest";
-import { CashCollectionOutcome, OrderOrigin, OrderSchema } from "#sdk/gen/orders/v1/order_pb";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
+import { CashCollectionOutcome, OrderOrigin, OrderSchema, OrderService } from "#sdk/gen/orders/v1/order_pb";
+import { FleetInvoiceService } from "#sdk/gen/payments/v1/fleet_invoice_pb";
+import { startPlatform, transportFor } from "..";
 import { moneyOf } from "./order-money";
 import { settlementOf } from "./settlement";
 
@@ -84,8 +88,39 @@ it.each<Case>([
   });
 });
 
-it("adds the tax to what a fleet has agreed with its own customer", () => {
-  const order = create(OrderSchema, { origin: OrderOrigin.FLEET_INTERNAL, fareTotal: euro(20_000n) });
-  expect(moneyOf(order)).toMatchObject({ due: 23_800n, cash: 0n });
-  expect(moneyOf(create(OrderSchema, { ...order, paymentMethod: "cash" }))).toMatchObject({ cash: 23_800n });
+it("has a fleet's driver collect the price of today with its tax, and the invoice ask for the rest", async () => {
+  const platform = await startPlatform();
+  try {
+    const transport = await transportFor(platform, "sabine.kessler@trovela.example");
+    const orders = createClient(OrderService, transport);
+    const known = platform.store.orders
+      .list("org-rheinland")
+      .find(({ assignment, crmContext }) => assignment?.driverUserId && crmContext);
+    const { order } = await orders.createInternalOrder({
+      clientIntentId: "in-cash",
+      pickup: { address: "Industriestraße 14, 50735 Köln", latitude: 50.973, longitude: 6.962 },
+      dropoff: { address: "Bornheimer Straße 180, 53119 Bonn", latitude: 50.738, longitude: 7.083 },
+      vehicleTypeId: "long-van",
+      pricing: { case: "agreedPriceCents", value: 20_000n },
+      driverCollectsCash: true,
+      assignment: { driverUserId: known?.assignment?.driverUserId },
+    });
+    const id = order?.id ?? "";
+    expect(order?.cashCollection?.expectedAmount?.amountCents).toBe(23_800n);
+    await expect(orders.updateInternalOrderPrice({ id, clearPrice: true })).rejects.toThrow("price");
+    const dearer = await orders.updateInternalOrderPrice({ id, priceCents: 26_000n });
+    expect(dearer.order?.cashCollection?.expectedAmount?.amountCents).toBe(30_940n);
+
+    await orders.driverRecordCashCollection({ orderId: id, outcome: COLLECTED_PARTIAL, reportedAmount: euro(20_000n) });
+    const stored = platform.store.orders.get(id);
+    if (!stored) throw new Error("the order is gone");
+    stored.status = OrderStatus.COMPLETED;
+    stored.crmContext = known?.crmContext;
+    const invoices = createClient(FleetInvoiceService, transport);
+    const { invoice: draft } = await invoices.createFleetInvoiceFromOrders({ orderIds: [id] });
+    const { invoice } = await invoices.issueFleetInvoice({ invoiceId: draft?.id, expectedVersion: draft?.version });
+    expect(invoice).toMatchObject({ grossTotalCents: 30_940n, paidCents: 20_000n });
+  } finally {
+    await platform.stop();
+  }
 });
