@@ -1,5 +1,5 @@
-import { timestampDate, timestampFromDate } from "@bufbuild/protobuf/wkt";
-import type { Order, OrderRouteProgress } from "#sdk/gen/orders/v1/order_pb";
+import { type Timestamp, timestampFromDate, timestampMs } from "@bufbuild/protobuf/wkt";
+import { type Order, type OrderRouteProgress, type OrderWaypoint, WaypointKind } from "#sdk/gen/orders/v1/order_pb";
 
 const secondsBetween = (from: Date, to: Date) => Math.round((to.getTime() - from.getTime()) / 1000);
 
@@ -7,14 +7,21 @@ const secondsBetween = (from: Date, to: Date) => Math.round((to.getTime() - from
 export const bookedLoadingMinutes = ({ extras }: Order): number =>
   extras.reduce((sum, extra) => sum + extra.loadingMinutesPerUnit * extra.quantity, 0);
 
-/** The waiting and loading time of the stop where the driver is. Who comes early waits at his own expense. */
+/** From when on a driver's waiting at a stop counts. Who comes early waits at his own expense. */
+export function waitingSince(order: Order, waypoint: OrderWaypoint | undefined, arrivedAt: Timestamp): Date {
+  const planned = order.waypointTimeWindows.find((entry) => entry.waypoint?.index === waypoint?.index)?.timeWindow;
+  // A pickup without a window is agreed for a moment.
+  const agreedMs = !planned && waypoint?.kind === WaypointKind.PICKUP ? Date.parse(order.scheduledTime) : 0;
+  const opensMs = planned?.start ? timestampMs(planned.start) : agreedMs || 0;
+  return new Date(Math.max(opensMs, timestampMs(arrivedAt)));
+}
+
+/** The waiting and loading time of the stop where the driver is. */
 export function loadingTimeOf(order: Order, progress: OrderRouteProgress | undefined, now: Date) {
   const bookedMinutes = bookedLoadingMinutes(order);
   const { arrivedAt, freeMinutes = 0, waypoint } = progress?.currentWaitingWindow ?? {};
   if (!arrivedAt) return { bookedMinutes };
-  const window = order.waypointTimeWindows.find((entry) => entry.waypoint?.index === waypoint?.index)?.timeWindow;
-  const opensAt = window?.start ? timestampDate(window.start) : timestampDate(arrivedAt);
-  const startsAt = new Date(Math.max(opensAt.getTime(), timestampDate(arrivedAt).getTime()));
+  const startsAt = waitingSince(order, waypoint, arrivedAt);
   const waited = Math.max(0, secondsBetween(startsAt, now));
   const loaded = Math.max(0, waited - freeMinutes * 60);
   return {

@@ -1,7 +1,7 @@
 import { create } from "@bufbuild/protobuf";
 import { timestampMs } from "@bufbuild/protobuf/wkt";
 import { type Order, type OrderExtra, OrderExtraSchema, type OrderRouteProgress } from "#sdk/gen/orders/v1/order_pb";
-import { bookedLoadingMinutes } from "./loading-time";
+import { bookedLoadingMinutes, waitingSince } from "./loading-time";
 
 /** What the driver's waiting costs beyond the free and the booked time: one extra for each stop where he waited longer. */
 export function waitingFeesOf(order: Order, progress: OrderRouteProgress | undefined): OrderExtra[] {
@@ -10,10 +10,8 @@ export function waitingFeesOf(order: Order, progress: OrderRouteProgress | undef
   const includedMinutes = terms.freeMinutes + bookedLoadingMinutes(order);
   return (progress?.waypoints ?? []).flatMap(({ waypoint, arrivedAt, completedAt }) => {
     if (!waypoint || !arrivedAt || !completedAt) return [];
-    const window = order.waypointTimeWindows.find((entry) => entry.waypoint?.index === waypoint.index)?.timeWindow;
-    // Who comes early waits at his own expense.
-    const beganMs = Math.max(timestampMs(arrivedAt), window?.start ? timestampMs(window.start) : 0);
-    const extraMinutes = (timestampMs(completedAt) - beganMs) / 60_000 - includedMinutes;
+    const waitedMs = timestampMs(completedAt) - waitingSince(order, waypoint, arrivedAt).getTime();
+    const extraMinutes = waitedMs / 60_000 - includedMinutes;
     if (extraMinutes <= 0) return [];
     const cents = BigInt(Math.ceil(extraMinutes / terms.blockMinutes)) * terms.blockPriceCents;
     const totalPriceCents = terms.maxFeeCents && cents > terms.maxFeeCents ? terms.maxFeeCents : cents;
