@@ -49,21 +49,30 @@ const cologne = { address: "Industriestraße 14, 50735 Köln", latitude: 50.973,
 const bonn = { address: "Bornheimer Straße 180, 53119 Bonn", latitude: 50.738, longitude: 7.083 };
 
 /** An order of a customer for soon, which is paid and open to carriers. */
-async function marketplaceOrder(person: string, paymentMethod = "stripe"): Promise<Order> {
+async function marketplaceOrder(
+  person: string,
+  paymentMethod = "stripe",
+  postDeliveryChargesConsent = false,
+): Promise<Order> {
   const route = { pickup: cologne, dropoff: bonn, vehicleTypeId: "small-van" };
   const { quoteId } = await orders(person).estimateOrderPrice(route);
   const scheduledTime = platform.clock.now().toISOString();
   const wanted = { ...route, quoteId, paymentMethod, scheduledTime, clientIntentId: crypto.randomUUID() };
   const { order } = await orders(person).createOrder(wanted);
-  if (paymentMethod === "stripe") await fetch(await paymentPage(person, order?.id), pay);
+  if (paymentMethod === "stripe") await fetch(await paymentPage(person, order?.id, postDeliveryChargesConsent), pay);
   return stored({ id: order?.id });
 }
 
 const pay = { method: "POST", body: new URLSearchParams({ action: "pay" }) };
 
-async function paymentPage(person: string, orderId: string | undefined): Promise<string> {
+async function paymentPage(
+  person: string,
+  orderId: string | undefined,
+  postDeliveryChargesConsent = false,
+): Promise<string> {
   const payments = createClient(PaymentService, transports[person] as Transport);
-  return (await payments.createPaymentIntent({ orderId, acceptsHostedCheckout: true })).checkoutUrl;
+  const request = { orderId, acceptsHostedCheckout: true, postDeliveryChargesConsent };
+  return (await payments.createPaymentIntent(request)).checkoutUrl;
 }
 
 /** An order on a tour that is under way, of which nothing has happened yet. */
@@ -297,27 +306,34 @@ it("lets a driver report that nobody came once the free time is over, for the pr
 });
 
 it.each([
-  { paymentMethod: "stripe", blocks: 2n },
+  { paymentMethod: "stripe", blocks: 2n, consent: true },
+  { paymentMethod: "stripe", blocks: 0n },
+  // Who comes early waits at his own expense.
+  { paymentMethod: "stripe", blocks: 1n, consent: true, minutesEarly: 15 },
   // The driver has been given what was agreed.
   { paymentMethod: "cash", blocks: 0n },
-])("adds long waiting to the price of an order paid by $paymentMethod", async ({ paymentMethod, blocks }) => {
-  const order = await marketplaceOrder("jana.hoffmann", paymentMethod);
-  const { id, fareTotal } = order;
-  const emre = orders("emre.yildiz");
-  await emre.driverAcceptOrder({ id });
-  for (const index of [0, 1]) {
-    await emre.driverRecordWaypointEvent({ orderId: id, waypoint: { index }, kind: ARRIVED });
-    // A quarter of an hour is free at each stop, then every quarter that has begun counts.
-    platform.clock.advance((index === 0 ? 31 : 14) * MINUTE_MS);
-    await emre.driverRecordWaypointEvent({ orderId: id, waypoint: { index }, kind: COMPLETED });
-  }
-  const waitingCents = blocks * (order.pricingSnapshot?.waitingTerms?.blockPriceCents ?? 0n);
-  const done = stored(order);
-  expect(done.extras.map(({ extraId }) => extraId)).toEqual(blocks ? ["waiting-fee-1"] : []);
-  expect(done.fareTotal?.amountCents).toBe((fareTotal?.amountCents ?? 0n) + waitingCents);
-  expect(done.settlement?.summary?.grossCents).toBe(done.fareTotal?.amountCents);
-  expect(noticesOf("user-jana", order)).toEqual(["order.driver_found", "order.delivered"]);
-});
+])(
+  "adds $blocks blocks of waiting to an order paid by $paymentMethod",
+  async ({ paymentMethod, blocks, consent, minutesEarly = 0 }) => {
+    const order = await marketplaceOrder("jana.hoffmann", paymentMethod, consent);
+    const { id, fareTotal } = order;
+    stored(order).scheduledTime = new Date(platform.clock.now().getTime() + minutesEarly * MINUTE_MS).toISOString();
+    const emre = orders("emre.yildiz");
+    await emre.driverAcceptOrder({ id });
+    for (const index of [0, 1]) {
+      await emre.driverRecordWaypointEvent({ orderId: id, waypoint: { index }, kind: ARRIVED });
+      // A quarter of an hour is free at each stop, then every quarter that has begun counts.
+      platform.clock.advance((index === 0 ? 31 : 14) * MINUTE_MS);
+      await emre.driverRecordWaypointEvent({ orderId: id, waypoint: { index }, kind: COMPLETED });
+    }
+    const waitingCents = blocks * (order.pricingSnapshot?.waitingTerms?.blockPriceCents ?? 0n);
+    const done = stored(order);
+    expect(done.extras.map(({ extraId }) => extraId)).toEqual(blocks ? ["waiting-fee-1"] : []);
+    expect(done.fareTotal?.amountCents).toBe((fareTotal?.amountCents ?? 0n) + waitingCents);
+    expect(done.settlement?.summary?.grossCents).toBe(done.fareTotal?.amountCents);
+    expect(noticesOf("user-jana", order)).toEqual(["order.driver_found", "order.delivered"]);
+  },
+);
 
 it("gives back the orders of a driver who leaves, but for the goods that he has on board", async () => {
   const ofDriver = (userId: unknown) =>

@@ -1,5 +1,20 @@
 import type { Store } from "../store/store";
 
+/** What a payment is for, and where its payer goes afterwards. Amounts are texts, since JSON knows no large integers. */
+export type PaymentPurpose = {
+  purpose: "order" | "surcharge" | "top_up";
+  amountCents: string;
+  currency: string;
+  returnUrl: string;
+  /** How the payer has chosen to pay on the provider's page: "creditcard" or the name of another way. */
+  method?: string;
+  /** The payer agrees to pay for what comes up on the way, such as long waiting. */
+  postDeliveryChargesConsent?: boolean;
+};
+
+export const purposeOf = (store: Store, paymentIntentId: string) =>
+  store.values.get(`payment/${paymentIntentId}`) as PaymentPurpose | undefined;
+
 /** While a payment has one of these, its page takes money. */
 export const OPEN_STATUSES = ["requires_payment_method", "requires_confirmation", "requires_action"];
 

@@ -14,11 +14,11 @@ import { settlementOf } from "../orders/settlement";
 import { waitingFeesOf } from "../orders/waiting-fees";
 import { sumOf } from "../pricing/fare";
 import { recordActivity } from "./carrier-earnings";
-import { endOpenPayments } from "./open-payments";
+import { endOpenPayments, purposeOf } from "./open-payments";
 import { refundOrder, settleLedger } from "./refunds";
 import { addToStatement } from "./statements";
 
-const isOnStatement = ({ billingMode }: Order) => billingMode === "monthly_invoice";
+const isOnStatement = ({ billingMode }: Pick<Order, "billingMode">) => billingMode === "monthly_invoice";
 
 /** A cancelled order costs what was said before, and the driver who was on his way gets it. The rest goes back. */
 export function settleCancellation(backend: Backend, before: Order, draft: Order): void {
@@ -62,13 +62,20 @@ export function settleCancellation(backend: Backend, before: Order, draft: Order
 export function settleDelivery(backend: Backend, draft: Order): void {
   if (draft.marketplaceClaim) draft.marketplaceClaim.status = MarketplaceClaimStatus.FINISHED;
   if (draft.origin !== OrderOrigin.MARKETPLACE) return;
-  // The driver has collected what was agreed; his cash does not grow while he waits.
-  if (draft.paymentMethod !== "cash") addWaitingFees(backend, draft);
+  if (paysForWaiting(backend, draft)) addWaitingFees(backend, draft);
   draft.settlement = settlementOf(draft);
   settleLedger(backend.store, draft, draft.fareTotal?.amountCents ?? 0n);
   if (isOnStatement(draft)) addToStatement(backend, draft, backend.clock.now());
   const isBilledLater = draft.paymentMethod === "cash" || isOnStatement(draft);
   if (draft.payment && !isBilledLater) draft.payment.status = PaymentStatus.SUCCEEDED;
+}
+
+/** Whoever has paid online is charged again only if he has agreed to that. */
+function paysForWaiting({ store }: Backend, { paymentMethod, payment, ...order }: Order): boolean {
+  // The driver has collected what was agreed; his cash does not grow while he waits.
+  if (paymentMethod === "cash") return false;
+  if (paymentMethod !== "stripe" || isOnStatement(order)) return true;
+  return purposeOf(store, payment?.paymentId ?? "")?.postDeliveryChargesConsent === true;
 }
 
 function addWaitingFees({ store }: Backend, draft: Order): void {

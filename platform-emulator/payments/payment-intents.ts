@@ -7,17 +7,7 @@ import type { Backend } from "../backend";
 import { changeOrder } from "../orders/order-changes";
 import { publishToCarriers } from "../orders/place-order";
 import { bookMovement } from "./ledger";
-import { endOpenPayments, OPEN_STATUSES } from "./open-payments";
-
-/** What a payment is for, and where its payer goes afterwards. Amounts are texts, since JSON knows no large integers. */
-export type PaymentPurpose = {
-  purpose: "order" | "surcharge" | "top_up";
-  amountCents: string;
-  currency: string;
-  returnUrl: string;
-  /** How the payer has chosen to pay on the provider's page: "creditcard" or the name of another way. */
-  method?: string;
-};
+import { endOpenPayments, OPEN_STATUSES, type PaymentPurpose, purposeOf } from "./open-payments";
 
 /** Set to have orders paid by a card that is entered inside the dashboard, not on the provider's page. */
 export const CARDS_INSIDE = "payments/cards-inside";
@@ -46,15 +36,12 @@ export function beginPayment(
   return store.payments.put(paymentIntentId, intent, ownerId);
 }
 
-export const purposeOf = ({ store }: Backend, paymentIntentId: string) =>
-  store.values.get(`payment/${paymentIntentId}`) as PaymentPurpose | undefined;
-
 /** The payer has paid or given up. An order that is paid is offered to carriers. */
 export function settlePayment(backend: Backend, paymentIntentId: string, isPaid: boolean): void {
   const { store } = backend;
   const intent = store.payments.get(paymentIntentId);
   const ownerId = store.payments.ownerOf(paymentIntentId) ?? "";
-  const { purpose, amountCents = "0", method } = purposeOf(backend, paymentIntentId) ?? {};
+  const { purpose, amountCents = "0", method } = purposeOf(store, paymentIntentId) ?? {};
   if (!intent || !purpose || !OPEN_STATUSES.includes(intent.status)) return;
   intent.status = isPaid ? (purpose === "order" ? "requires_capture" : "succeeded") : "canceled";
   const order = store.orders.get(ownerId);

@@ -2,8 +2,8 @@ import { pageFrame } from "../auth/page-frame";
 import type { Backend } from "../backend";
 import { followPaidSurcharge } from "../orders/pending-change";
 import { buildPageScript } from "../web/page-script";
-import { OPEN_STATUSES } from "./open-payments";
-import { purposeOf, settlePayment } from "./payment-intents";
+import { OPEN_STATUSES, purposeOf } from "./open-payments";
+import { settlePayment } from "./payment-intents";
 
 const page = (title: string, body: string) =>
   new Response(pageFrame({ title, body }), { headers: { "content-type": "text/html; charset=utf-8" } });
@@ -24,7 +24,7 @@ export async function answerCardScript(request: Request): Promise<Response | und
 export async function answerPaymentPage(backend: Backend, request: Request): Promise<Response | null> {
   const [, paymentIntentId = ""] = /^\/pay\/(pi_\w+)$/.exec(new URL(request.url).pathname) ?? [];
   const intent = backend.store.payments.get(paymentIntentId);
-  const purpose = purposeOf(backend, paymentIntentId);
+  const purpose = purposeOf(backend.store, paymentIntentId);
   if (!intent || !purpose) return null;
 
   if (request.method === "POST") {

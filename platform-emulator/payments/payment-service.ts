@@ -18,8 +18,8 @@ import { findVoucher, voucherDiscount, voucherProblem } from "../pricing/voucher
 import { callerIn, callerOf } from "../rpc/caller-context";
 import { invalid, notFound, refusal } from "../rpc/refusal";
 import { beginCardSetup, savedCard } from "./card-setups";
-import { OPEN_STATUSES } from "./open-payments";
-import { beginPayment, purposeOf, settlePayment, takesCardsInside } from "./payment-intents";
+import { OPEN_STATUSES, purposeOf } from "./open-payments";
+import { beginPayment, settlePayment, takesCardsInside } from "./payment-intents";
 
 const checkoutMethods = (locale: string) => [
   { id: "creditcard", description: locale.startsWith("de") ? "Karte" : "Card" },
@@ -101,8 +101,9 @@ export function paymentMethods(backend: Backend): Partial<ServiceImpl<typeof Pay
         throw refusal(Code.FailedPrecondition, "ORDER_QUOTE_MISMATCH", "the order has another price");
       }
       const open = store.payments.list(order.id).find(({ status }) => status !== "canceled");
-      const known = open && purposeOf(backend, open.paymentIntentId);
+      const known = open && purposeOf(store, open.paymentIntentId);
       if (known && request.checkoutMethod) known.method = request.checkoutMethod;
+      if (known && request.postDeliveryChargesConsent) known.postDeliveryChargesConsent = true;
       if (open) return open;
       const amountCents = (order.fareTotal?.amountCents ?? 0n) + (request.tipAmount?.amountCents ?? 0n);
       const currency = order.fareTotal?.currency ?? "EUR";
@@ -112,6 +113,7 @@ export function paymentMethods(backend: Backend): Partial<ServiceImpl<typeof Pay
         currency,
         returnUrl: request.returnUrl,
         method: request.checkoutMethod,
+        postDeliveryChargesConsent: request.postDeliveryChargesConsent,
       };
       const isHosted = request.acceptsHostedCheckout && !takesCardsInside(backend);
       return beginPayment(backend, order.id, purpose, isHosted);

@@ -11,7 +11,8 @@ import { forbidden, invalid, notFound, refusal } from "../rpc/refusal";
 import { bookEarnings, earningsBetween } from "./carrier-earnings";
 import { earningsStatements } from "./earnings-statements";
 import { bookMovement, ledgerOf, presentedTotals } from "./ledger";
-import { beginPayment, purposeOf, securePayment } from "./payment-intents";
+import { purposeOf } from "./open-payments";
+import { beginPayment, securePayment } from "./payment-intents";
 
 const MAX_TOP_UP_CENTS = 1_000_000n;
 
@@ -105,7 +106,7 @@ export function walletMethods(backend: Backend): Partial<ServiceImpl<typeof Wall
 
     verifyLedgerTopUpIntent: ({ paymentIntentId, expectedAmount }, context) => {
       const { organizationId } = callerIn(context);
-      const purpose = purposeOf(backend, paymentIntentId);
+      const purpose = purposeOf(store, paymentIntentId);
       if (purpose?.purpose !== "top_up" || store.payments.ownerOf(paymentIntentId) !== organizationId) {
         throw notFound("top-up");
       }
