@@ -12,13 +12,14 @@ import {
   PendingOrderChangeSchema,
 } from "#sdk/gen/orders/v1/order_pb";
 import type { Backend } from "../backend";
-import { endOpenPayments } from "../payments/open-payments";
+import { endOpenPayments, purposeOf } from "../payments/open-payments";
 import { refundPayment } from "../payments/refunds";
 import { paySurcharge, surchargePayment } from "../payments/surcharges";
 import { sumOf } from "../pricing/fare";
 import { notFound } from "../rpc/refusal";
 import { type byCaller, changeOrder } from "./order-changes";
 import { ownOpenOrder } from "./own-order";
+import { raisePriorityFee } from "./priority-fee";
 import { addToFare, assertRevisable, revisedPriceOf, reviseRoute } from "./revised-route";
 
 const { AWAITING_CUSTOMER, APPLIED, REFUNDED, DECLINED, EXPIRED } = OrderChangeState;
@@ -74,10 +75,16 @@ export function askForDifference(
   });
 }
 
-/** The provider has the money for a surcharge. If it was for a change, that counts now, or the money goes back. */
+/** The provider has the money for a surcharge. What it was for counts now, or the money goes back. */
 export function followPaidSurcharge(backend: Backend, paymentIntentId: string): void {
   const { store } = backend;
   const order = store.orders.get(store.payments.ownerOf(paymentIntentId) ?? "");
+  const { priorityFeeBy, amountCents = "0" } = purposeOf(store, paymentIntentId) ?? {};
+  if (order && priorityFeeBy && store.payments.get(paymentIntentId)?.status === "succeeded") {
+    if (order.status === OrderStatus.PENDING) raisePriorityFee(backend, order, BigInt(amountCents), priorityFeeBy);
+    else refundPayment(backend, order, paymentIntentId, BigInt(amountCents));
+    return;
+  }
   if (order?.pendingChange?.state !== AWAITING_CUSTOMER) return;
   const payment = surchargePayment(backend, order.id, order.pendingChange.id);
   if (payment?.paymentIntentId !== paymentIntentId || payment.status !== "succeeded") return;

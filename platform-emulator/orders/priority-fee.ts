@@ -2,13 +2,13 @@ import { create } from "@bufbuild/protobuf";
 import { Code, type ServiceImpl } from "@connectrpc/connect";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { DispatchEventType } from "#sdk/gen/dispatch/v1/dispatch_pb";
-import { OrderExtraSchema, type OrderService } from "#sdk/gen/orders/v1/order_pb";
+import { type Order, OrderExtraSchema, type OrderService } from "#sdk/gen/orders/v1/order_pb";
 import type { Backend } from "../backend";
-import { paySurcharge } from "../payments/surcharges";
+import { paySurcharge, surchargePayment } from "../payments/surcharges";
 import { sumOf } from "../pricing/fare";
 import { refusal } from "../rpc/refusal";
 import { orderFor } from "./order-access";
-import { byCaller, changeOrder } from "./order-changes";
+import { byCaller, changeOrder, type Happening } from "./order-changes";
 import { ownOpenOrder } from "./own-order";
 import { addToFare } from "./revised-route";
 
@@ -19,32 +19,50 @@ export function priorityFeeMethods(backend: Backend): Partial<ServiceImpl<typeof
   return {
     addPriorityFee: (request, context) => {
       const [caller, order] = ownOpenOrder(backend, context, request.id);
+      const { paymentOperationId } = request;
+      const currentCents = priorityFeeOf(order);
+      const paidBefore = surchargePayment(backend, order.id, paymentOperationId);
+      // A repeat of what is already paid.
+      if (paidBefore?.status === "succeeded" || request.amountCents === currentCents) {
+        const isRefunded = backend.store.refunds
+          .list(order.id)
+          .some(({ paymentIntentId }) => paymentIntentId === paidBefore?.paymentIntentId);
+        const paymentState = isRefunded ? "refunded" : "applied";
+        return { paymentState, paymentOperationId, order: orderFor(order, caller) };
+      }
       if (order.status !== OrderStatus.PENDING) {
         throw refusal(Code.FailedPrecondition, "PRIORITY_FEE_UNAVAILABLE", "the order has its carrier");
       }
-      const currentCents = order.extras.find(({ extraId }) => extraId === EXTRA_ID)?.totalPriceCents ?? 0n;
-      const applied = { paymentState: "applied", paymentOperationId: request.paymentOperationId };
-      // A repeat of what is already paid.
-      if (request.amountCents === currentCents) return { ...applied, order: orderFor(order, caller) };
       if (request.amountCents < currentCents || request.amountCents > (order.priorityFeeSettings?.maxFeeCents ?? 0n)) {
         throw refusal(Code.FailedPrecondition, "PRIORITY_FEE_MUST_INCREASE", "the fee can only rise, up to its limit");
       }
-      const operation = { id: request.paymentOperationId, returnUrl: request.paymentReturnUrl };
-      const paid = paySurcharge(backend, order, request.amountCents - currentCents, operation, request.cancelPayment);
+      const moreCents = request.amountCents - currentCents;
+      const priorityFeeBy = byCaller(caller);
+      const operation = { id: paymentOperationId, returnUrl: request.paymentReturnUrl, priorityFeeBy };
+      const paid = paySurcharge(backend, order, moreCents, operation, request.cancelPayment);
       if (paid.state !== "applied") {
         const { state: paymentState, action: paymentAction } = paid;
-        return { paymentState, paymentAction, paymentOperationId: operation.id, order: orderFor(order, caller) };
+        return { paymentState, paymentAction, paymentOperationId, order: orderFor(order, caller) };
       }
-      const changed = changeOrder(backend, order, "", (draft) => {
-        const price = { unitPriceCents: request.amountCents, totalPriceCents: request.amountCents };
-        const fee = create(OrderExtraSchema, { extraId: EXTRA_ID, name: "Priority Fee", quantity: 1, ...price });
-        draft.extras = [...draft.extras.filter(({ extraId }) => extraId !== EXTRA_ID), fee];
-        draft.extrasTotalCents = sumOf(draft.extras);
-        addToFare(draft, request.amountCents - currentCents);
-        const amount = { amountCents: request.amountCents, currency: draft.fareTotal?.currency || "EUR" };
-        return [{ kind: DispatchEventType.PRIORITY_FEE_ADDED, actor: byCaller(caller), amount }];
-      });
-      return { ...applied, order: orderFor(changed, caller) };
+      const changed = raisePriorityFee(backend, order, moreCents, priorityFeeBy);
+      return { paymentState: "applied", paymentOperationId, order: orderFor(changed, caller) };
     },
   };
+}
+
+const priorityFeeOf = ({ extras }: Order): bigint =>
+  extras.find(({ extraId }) => extraId === EXTRA_ID)?.totalPriceCents ?? 0n;
+
+/** The customer has paid so much more to be served sooner. */
+export function raisePriorityFee(backend: Backend, order: Order, cents: bigint, actor: Happening["actor"]): Order {
+  return changeOrder(backend, order, "", (draft) => {
+    const amountCents = priorityFeeOf(draft) + cents;
+    const price = { unitPriceCents: amountCents, totalPriceCents: amountCents };
+    const fee = create(OrderExtraSchema, { extraId: EXTRA_ID, name: "Priority Fee", quantity: 1, ...price });
+    draft.extras = [...draft.extras.filter(({ extraId }) => extraId !== EXTRA_ID), fee];
+    draft.extrasTotalCents = sumOf(draft.extras);
+    addToFare(draft, cents);
+    const amount = { amountCents, currency: draft.fareTotal?.currency || "EUR" };
+    return [{ kind: DispatchEventType.PRIORITY_FEE_ADDED, actor, amount }];
+  });
 }

@@ -109,6 +109,27 @@ it("gives the difference back when the driver was faster", async () => {
   expect(await refundsOf(order)).toEqual([delta]);
 });
 
+it.each([
+  { when: "while the search goes on", paymentState: "applied", raisedCents: 500n, refunds: [] },
+  { when: "after a driver has taken the order", paymentState: "refunded", raisedCents: 0n, refunds: [500n] },
+])("has a priority fee $paymentState that is paid $when, whoever still looks", async (row) => {
+  const before = await paidOrder("stripe");
+  const fee = {
+    id: before.id,
+    amountCents: 500n,
+    paymentOperationId: "fee",
+    paymentReturnUrl: "https://dashboard.example/",
+  };
+  const { paymentAction } = await createClient(OrderService, jana).addPriorityFee(fee);
+  if (row.refunds.length > 0) await createClient(OrderService, emre).driverAcceptOrder({ id: before.id });
+  for (const _ of ["once", "twice"]) await act(paymentAction?.checkoutUrl ?? "", "pay");
+
+  const { fareTotal } = await read(before.id);
+  expect(fareTotal?.amountCents).toBe((before.fareTotal?.amountCents ?? 0n) + row.raisedCents);
+  expect(await refundsOf(before)).toEqual(row.refunds);
+  expect((await createClient(OrderService, jana).addPriorityFee(fee)).paymentState).toBe(row.paymentState);
+});
+
 it("takes no more money for a change whose order is cancelled", async () => {
   const { order, confirm } = await moveTo(munich, await paidOrder("stripe"));
   const { paymentAction } = await confirm();

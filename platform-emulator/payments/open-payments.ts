@@ -10,6 +10,8 @@ export type PaymentPurpose = {
   method?: string;
   /** The payer agrees to pay for what comes up on the way, such as long waiting. */
   postDeliveryChargesConsent?: boolean;
+  /** Who wants a higher priority fee for it. */
+  priorityFeeBy?: { id: string; label: string };
 };
 
 export const purposeOf = (store: Store, paymentIntentId: string) =>

@@ -30,8 +30,11 @@ export async function answerPaymentPage(backend: Backend, request: Request): Pro
   if (request.method === "POST") {
     const action = new URLSearchParams(await request.text()).get("action");
     if (action !== "pay" && action !== "cancel") return new Response("Say pay or cancel", { status: 400 });
-    settlePayment(backend, paymentIntentId, action === "pay");
-    followPaidSurcharge(backend, paymentIntentId);
+    // Whoever presses twice has paid once.
+    if (OPEN_STATUSES.includes(intent.status)) {
+      settlePayment(backend, paymentIntentId, action === "pay");
+      followPaidSurcharge(backend, paymentIntentId);
+    }
   }
   if (request.headers.get("accept") === "application/json") return Response.json({ status: intent.status });
   if (!OPEN_STATUSES.includes(intent.status)) {

@@ -5,7 +5,7 @@ import type { CreatePaymentIntentResponse } from "#sdk/gen/payments/v1/checkout_
 import type { Backend } from "../backend";
 import { refusal } from "../rpc/refusal";
 import { changeReserve } from "./ledger";
-import { OPEN_STATUSES } from "./open-payments";
+import { OPEN_STATUSES, type PaymentPurpose } from "./open-payments";
 import { beginPayment, settlePayment, takesCardsInside } from "./payment-intents";
 import { refundPayment } from "./refunds";
 
@@ -42,7 +42,7 @@ export function paySurcharge(
   backend: Backend,
   order: Order,
   amountCents: bigint,
-  operation: { id: string; returnUrl: string },
+  operation: { id: string } & Pick<PaymentPurpose, "returnUrl" | "priorityFeeBy">,
   isCancelled: boolean,
 ) {
   const { store } = backend;
@@ -55,15 +55,13 @@ export function paySurcharge(
   if (order.paymentMethod !== "stripe") return applied;
   const currency = order.fareTotal?.currency || "EUR";
   const isHosted = operation.returnUrl !== "" && !takesCardsInside(backend);
-  const purpose = { purpose: "surcharge" as const, amountCents: String(amountCents), currency };
-  const known = surchargePayment(backend, order.id, operation.id);
+  const { id, ...more } = operation;
+  const purpose = { purpose: "surcharge" as const, amountCents: String(amountCents), currency, ...more };
+  const known = surchargePayment(backend, order.id, id);
   // Whoever gave up on the provider's page may try again.
   const isOver = known?.status === "canceled" && !isCancelled;
-  const payment =
-    known && !isOver
-      ? known
-      : beginPayment(backend, order.id, { ...purpose, returnUrl: operation.returnUrl }, isHosted);
-  store.values.set(surchargeKey(order.id, operation.id), payment.paymentIntentId);
+  const payment = known && !isOver ? known : beginPayment(backend, order.id, purpose, isHosted);
+  store.values.set(surchargeKey(order.id, id), payment.paymentIntentId);
   if (isCancelled) settlePayment(backend, payment.paymentIntentId, false);
   if (!OPEN_STATUSES.includes(payment.status)) {
     return { state: payment.status === "succeeded" ? "applied" : "canceled", action: undefined };
