@@ -13,7 +13,7 @@ import { stopBooking } from "../facilities/slots";
 import { invalid, notFound, refusal } from "../rpc/refusal";
 import { assignTo } from "./assignment";
 import { assertGoodsAddUp, assertReachedStopsStay } from "./goods-allocations";
-import { orderFor } from "./order-access";
+import { isWithPartner, orderFor } from "./order-access";
 import { byCaller, changeOrder } from "./order-changes";
 import { applyDetails } from "./order-details";
 import { findWaypoint } from "./order-route";
@@ -117,7 +117,10 @@ export function orderEditingMethods(backend: Backend): Partial<ServiceImpl<typeo
         const amount = clearPrice
           ? undefined
           : ({ $typeName: "common.v1.Money", amountCents: priceCents, currency: "EUR" } as const);
-        const payee = draft.assignment?.externalAssignee ?? draft.assignment ?? draft.carrierEngagement;
+        // A partner pays its driver itself.
+        const payee = isWithPartner(draft)
+          ? draft.carrierEngagement
+          : (draft.assignment?.externalAssignee ?? draft.assignment);
         if (!payee) throw invalid("nobody drives this order yet");
         const previousAmount = payee.agreedPrice;
         payee.agreedPrice = amount;
