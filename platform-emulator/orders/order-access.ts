@@ -92,10 +92,14 @@ function earningsOf(order: Order, { organizationId, organizationType }: Caller) 
 /** The order as the caller may see it: customers and carriers don't see each other's money. */
 export function orderFor(order: Order, caller: Caller): Order {
   const view = clone(OrderSchema, order);
-  const vehicle = view.assignment?.vehicleSnapshot;
-  // The whole plate is for the fleet that drives.
-  const isOwnVehicle = view.assignment?.organizationId === caller.organizationId;
-  if (vehicle && !isOwnVehicle) vehicle.maskedPlate = maskPlate(vehicle.maskedPlate);
+  const { assignment } = view;
+  if (assignment && assignment.organizationId !== caller.organizationId) {
+    // The whole plate, and what the driver gets, are for the fleet that drives.
+    const vehicle = assignment.vehicleSnapshot;
+    if (vehicle) vehicle.maskedPlate = maskPlate(vehicle.maskedPlate);
+    assignment.agreedPrice = undefined;
+    if (assignment.externalAssignee) assignment.externalAssignee.agreedPrice = undefined;
+  }
   const isInternal = order.origin === OrderOrigin.FLEET_INTERNAL;
   if (isCarriedBy(order, caller) || isOnMarketplace(order)) {
     if (isOwnOrder(order, caller)) return view;
@@ -126,9 +130,9 @@ export function orderFor(order: Order, caller: Caller): Order {
     // To whoever has booked a fleet directly, this is a transport like any other, at the price that he was quoted.
     view.origin = OrderOrigin.UNSPECIFIED;
     view.pricingSnapshot = undefined;
+    if (view.carrierEngagement) view.carrierEngagement.agreedPrice = undefined;
     if (view.fareTotal) view.fareTotal.amountCents = moneyOf(order).due;
   }
   view.settlement = view.expectedEarnings = view.offeredCarrierPrice = undefined;
-  if (view.assignment) view.assignment.agreedPrice = undefined;
   return view;
 }

@@ -1,10 +1,19 @@
 import { create, type MessageInitShape } from "@bufbuild/protobuf";
-import { createClient } from "@connectrpc/connect";
-import { expect, it } from "vitest";
+import { createClient, type Transport } from "@connectrpc/connect";
+import { afterAll, beforeAll, describe, expect, it } from "vitest";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
-import { CashCollectionOutcome, OrderOrigin, OrderSchema, OrderService } from "#sdk/gen/orders/v1/order_pb";
+import {
+  CarrierOfferAnswer,
+  CashCollectionOutcome,
+  type Order,
+  OrderOrigin,
+  OrderPartyRole,
+  OrderPartySchema,
+  OrderSchema,
+  OrderService,
+} from "#sdk/gen/orders/v1/order_pb";
 import { FleetInvoiceService } from "#sdk/gen/payments/v1/fleet_invoice_pb";
-import { startPlatform, transportFor } from "..";
+import { type Platform, startPlatform, transportFor } from "..";
 import { moneyOf } from "./order-money";
 import { settlementOf } from "./settlement";
 
@@ -88,39 +97,62 @@ it.each<Case>([
   });
 });
 
-it("has a fleet's driver collect the price of today with its tax, and the invoice ask for the rest", async () => {
-  const platform = await startPlatform();
-  try {
-    const transport = await transportFor(platform, "sabine.kessler@trovela.example");
-    const orders = createClient(OrderService, transport);
+describe("of a fleet's own order", () => {
+  let platform: Platform;
+  const transports: Record<string, Transport> = {};
+  const orders = (person: string) => createClient(OrderService, transports[person] as Transport);
+  beforeAll(async () => {
+    platform = await startPlatform();
+    for (const person of ["sabine.kessler", "emre.yildiz", "karsten.bergmann"]) {
+      transports[person] = await transportFor(platform, `${person}@trovela.example`);
+    }
+  });
+  afterAll(() => platform.stop());
+
+  const newOrder = {
+    pickup: { address: "Industriestraße 14, 50735 Köln", latitude: 50.973, longitude: 6.962 },
+    dropoff: { address: "Bornheimer Straße 180, 53119 Bonn", latitude: 50.738, longitude: 7.083 },
+    vehicleTypeId: "long-van",
+    pricing: { case: "agreedPriceCents" as const, value: 20_000n },
+  };
+
+  it("has the driver collect today's price with its tax, and the invoice ask for the rest", async () => {
+    const fleet = orders("sabine.kessler");
     const known = platform.store.orders
       .list("org-rheinland")
       .find(({ assignment, crmContext }) => assignment?.driverUserId && crmContext);
-    const { order } = await orders.createInternalOrder({
-      clientIntentId: "in-cash",
-      pickup: { address: "Industriestraße 14, 50735 Köln", latitude: 50.973, longitude: 6.962 },
-      dropoff: { address: "Bornheimer Straße 180, 53119 Bonn", latitude: 50.738, longitude: 7.083 },
-      vehicleTypeId: "long-van",
-      pricing: { case: "agreedPriceCents", value: 20_000n },
-      driverCollectsCash: true,
-      assignment: { driverUserId: known?.assignment?.driverUserId },
-    });
+    const assignment = { driverUserId: known?.assignment?.driverUserId };
+    const request = { ...newOrder, clientIntentId: "in-cash", driverCollectsCash: true, assignment };
+    const { order } = await fleet.createInternalOrder(request);
     const id = order?.id ?? "";
     expect(order?.cashCollection?.expectedAmount?.amountCents).toBe(23_800n);
-    await expect(orders.updateInternalOrderPrice({ id, clearPrice: true })).rejects.toThrow("price");
-    const dearer = await orders.updateInternalOrderPrice({ id, priceCents: 26_000n });
+    await expect(fleet.updateInternalOrderPrice({ id, clearPrice: true })).rejects.toThrow("price");
+    const dearer = await fleet.updateInternalOrderPrice({ id, priceCents: 26_000n });
     expect(dearer.order?.cashCollection?.expectedAmount?.amountCents).toBe(30_940n);
 
-    await orders.driverRecordCashCollection({ orderId: id, outcome: COLLECTED_PARTIAL, reportedAmount: euro(20_000n) });
-    const stored = platform.store.orders.get(id);
-    if (!stored) throw new Error("the order is gone");
+    await fleet.driverRecordCashCollection({ orderId: id, outcome: COLLECTED_PARTIAL, reportedAmount: euro(20_000n) });
+    const stored = platform.store.orders.get(id) as Order;
     stored.status = OrderStatus.COMPLETED;
     stored.crmContext = known?.crmContext;
-    const invoices = createClient(FleetInvoiceService, transport);
+    const invoices = createClient(FleetInvoiceService, transports["sabine.kessler"] as Transport);
     const { invoice: draft } = await invoices.createFleetInvoiceFromOrders({ orderIds: [id] });
     const { invoice } = await invoices.issueFleetInvoice({ invoiceId: draft?.id, expectedVersion: draft?.version });
     expect(invoice).toMatchObject({ grossTotalCents: 30_940n, paidCents: 20_000n });
-  } finally {
-    await platform.stop();
-  }
+  });
+
+  it("tells a partner his new price, and nobody else", async () => {
+    const fleet = orders("sabine.kessler");
+    const carrierOffer = { carrierOrganizationId: "org-yildiz", agreedPrice: euro(15_000n) };
+    const { order } = await fleet.createInternalOrder({ ...newOrder, clientIntentId: "handed-on", carrierOffer });
+    const id = order?.id ?? "";
+    await orders("emre.yildiz").answerCarrierOffer({ id, answer: CarrierOfferAnswer.ACCEPT });
+    await fleet.updateInternalOrderBuyPrice({ id, priceCents: 16_000n });
+    expect((await orders("emre.yildiz").getOrder({ id })).order?.fareTotal?.amountCents).toBe(16_000n);
+
+    const customer = { role: OrderPartyRole.CUSTOMER_ORG, organizationId: "org-bergmann" };
+    (platform.store.orders.get(id) as Order).parties.push(create(OrderPartySchema, customer));
+    const { order: booked } = await orders("karsten.bergmann").getOrder({ id });
+    expect(booked?.fareTotal?.amountCents).toBe(23_800n);
+    expect(booked?.carrierEngagement?.agreedPrice).toBeUndefined();
+  });
 });
