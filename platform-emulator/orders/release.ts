@@ -10,7 +10,9 @@ import {
   ReleaseConsequenceSchema,
   ReleaseFeeBasis,
 } from "#sdk/gen/orders/v1/order_pb";
+import { EarningsEntryType } from "#sdk/gen/payments/v1/payments_common_pb";
 import type { Backend } from "../backend";
+import { recordActivity } from "../payments/carrier-earnings";
 import { refusal } from "../rpc/refusal";
 import { settlementOf } from "./settlement";
 
@@ -87,15 +89,28 @@ export function acceptRelease(backend: Backend, order: Order, accepted: ReleaseC
   }
   const { store, clock } = backend;
   const organizationId = order.marketplaceClaim?.organizationId ?? "";
+  const at = clock.now();
+  const feeCents = current.fee?.amountCents ?? 0n;
   const release: Release = {
     orderId: order.id,
     driverId: order.assignment?.driverUserId ?? "",
     driverName: order.assignment?.snapshotName ?? "",
-    releasedAt: clock.now().toISOString(),
-    feeCents: Number(current.fee?.amountCents ?? 0n),
+    releasedAt: at.toISOString(),
+    feeCents: Number(feeCents),
   };
   const releases = (store.values.get(releasesKey(organizationId)) as Release[] | undefined) ?? [];
   store.values.set(releasesKey(organizationId), [...releases, release]);
+  if (feeCents > 0n) {
+    recordActivity(store, organizationId, {
+      id: `release-fee-${order.id}-${at.getTime()}`,
+      kind: EarningsEntryType.CANCELLATION_FEE,
+      amountCents: feeCents,
+      direction: "debit",
+      purpose: "reliability_cancellation_fee",
+      at,
+      orderId: order.id,
+    });
+  }
   if (current.outcome !== CancellationFeeOutcome.FREE) {
     store.values.set(lateReleasesKey(organizationId), true);
   }

@@ -9,11 +9,12 @@ import {
   DocumentService,
   DocumentType,
 } from "#sdk/gen/documents/v1/documents_pb";
-import { CashCollectionOutcome, OrderOrigin, OrderSchema } from "#sdk/gen/orders/v1/order_pb";
-import { StatementExportFormat } from "#sdk/gen/payments/v1/payments_common_pb";
+import { CashCollectionOutcome, OrderOrigin, OrderSchema, OrderService } from "#sdk/gen/orders/v1/order_pb";
+import { EarningsEntryType, StatementExportFormat } from "#sdk/gen/payments/v1/payments_common_pb";
 import { PayoutService } from "#sdk/gen/payments/v1/payout_pb";
 import { WalletService } from "#sdk/gen/payments/v1/wallet_pb";
 import { type Platform, startPlatform, transportFor } from "..";
+import { isOnMarketplace } from "../orders/order-access";
 
 let platform: Platform;
 beforeEach(async () => {
@@ -103,6 +104,25 @@ it.each([
   });
   platform.store.orders.put(order.id, order, "org-hoffmann");
   expect(before - (await balance())).toBe(taken);
+});
+
+it("takes the fee for an order that a fleet gives back late, the second time", async () => {
+  const fleet = createClient(OrderService, await transportFor(platform, "sabine.kessler@trovela.example"));
+  const agreed: (bigint | undefined)[] = [];
+  for (const order of platform.store.orders.list("org-bergmann").filter(isOnMarketplace).slice(0, 2)) {
+    const { id } = order;
+    order.scheduledTime = platform.clock.now().toISOString();
+    await fleet.claimMarketplaceOrder({ id });
+    platform.clock.advance(4 * 60_000);
+    const { consequence } = await fleet.getReleaseConsequence({ id });
+    await fleet.releaseMarketplaceClaim({ id, acceptedConsequence: consequence });
+    agreed.push(consequence?.fee?.amountCents);
+  }
+  const taken = platform.store.earnings
+    .list("org-rheinland")
+    .flatMap(({ kind, amountCents }) => (kind === EarningsEntryType.CANCELLATION_FEE ? [amountCents] : []));
+  expect(agreed).toEqual([undefined, ...taken]);
+  expect(taken).toHaveLength(1);
 });
 
 it("takes what a carrier owes by bank transfer", async () => {
