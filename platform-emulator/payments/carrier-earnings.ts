@@ -9,6 +9,7 @@ import {
   type EarningsBreakdown,
   EarningsBreakdownSchema,
 } from "#sdk/gen/payments/v1/wallet_pb";
+import type { Backend } from "../backend";
 import { moneyOf } from "../orders/order-money";
 import { settlementOf } from "../orders/settlement";
 import { fieldsOf } from "../store/fields-of";
@@ -61,6 +62,24 @@ function bookOrder(store: Store, organizationId: string, order: Order, now: Date
     at,
     orderId: order.id,
     breakdown,
+  });
+}
+
+export const tipId = (orderId: string) => `tip-${orderId}`;
+
+/** A tip comes later than what the order earned, and is not shared with anybody. */
+export function bookTip({ store, clock }: Pick<Backend, "store" | "clock">, order: Order, tipCents: bigint): void {
+  const organizationId = order.assignment?.organizationId ?? "";
+  bookEarnings(store, organizationId, clock.now());
+  recordActivity(store, organizationId, {
+    id: tipId(order.id),
+    kind: EarningsEntryType.ORDER_EARNINGS,
+    amountCents: tipCents,
+    direction: "credit",
+    purpose: "order_earnings",
+    at: clock.now(),
+    orderId: order.id,
+    breakdown: create(EarningsBreakdownSchema, { grossCents: tipCents, tipCents, netCents: tipCents }),
   });
 }
 

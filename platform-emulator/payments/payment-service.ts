@@ -18,6 +18,7 @@ import { findVoucher, voucherDiscount, voucherProblem } from "../pricing/voucher
 import { callerIn, callerOf } from "../rpc/caller-context";
 import { invalid, notFound, refusal } from "../rpc/refusal";
 import { beginCardSetup, savedCard } from "./card-setups";
+import { bookTip } from "./carrier-earnings";
 import { OPEN_STATUSES, purposeOf } from "./open-payments";
 import { beginPayment, settlePayment, takesCardsInside } from "./payment-intents";
 
@@ -203,6 +204,7 @@ export function paymentMethods(backend: Backend): Partial<ServiceImpl<typeof Pay
       if (order.settlement?.summary?.tipCents) {
         throw refusal(Code.FailedPrecondition, "TIP_ALREADY_PAID", "the order has its tip");
       }
+      bookTip(backend, order, tipAmount.amountCents);
       changeOrder(backend, order, "", (draft) => {
         draft.settlement = settlementOf(draft, tipAmount.amountCents);
         return undefined;

@@ -8,7 +8,7 @@ import type { Backend } from "../backend";
 import { ownOpenOrder } from "../orders/own-order";
 import { callerIn, hasPermission } from "../rpc/caller-context";
 import { forbidden, invalid, notFound, refusal } from "../rpc/refusal";
-import { bookEarnings, earningsBetween } from "./carrier-earnings";
+import { bookEarnings, earningsBetween, tipId } from "./carrier-earnings";
 import { earningsStatements } from "./earnings-statements";
 import { bookMovement, ledgerOf, presentedTotals } from "./ledger";
 import { purposeOf } from "./open-payments";
@@ -73,9 +73,9 @@ export function walletMethods(backend: Backend): Partial<ServiceImpl<typeof Wall
       const { organizationId } = ownerOf(context, request);
       const summary = create(DriverEarningsSummarySchema, { currency: "EUR" });
       for (const activity of earningsBetween(store, organizationId, request.periodStart, request.periodEnd)) {
-        const { id, kind, amountCents, direction, breakdown } = activity;
+        const { id, kind, orderId, amountCents, direction, breakdown } = activity;
         if (ORDER_KINDS.includes(kind)) {
-          summary.orderCount += 1;
+          if (id !== tipId(orderId)) summary.orderCount += 1;
           summary.grossCents += breakdown?.grossCents ?? 0n;
           summary.tipCents += breakdown?.tipCents ?? 0n;
           summary.commissionCents += breakdown?.commissionCents ?? 0n;

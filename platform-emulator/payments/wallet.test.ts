@@ -10,6 +10,7 @@ import {
   DocumentType,
 } from "#sdk/gen/documents/v1/documents_pb";
 import { CashCollectionOutcome, OrderOrigin, OrderSchema, OrderService } from "#sdk/gen/orders/v1/order_pb";
+import { PaymentService } from "#sdk/gen/payments/v1/checkout_pb";
 import { EarningsEntryType, StatementExportFormat } from "#sdk/gen/payments/v1/payments_common_pb";
 import { PayoutService } from "#sdk/gen/payments/v1/payout_pb";
 import { WalletService } from "#sdk/gen/payments/v1/wallet_pb";
@@ -123,6 +124,20 @@ it("takes the fee for an order that a fleet gives back late, the second time", a
     .flatMap(({ kind, amountCents }) => (kind === EarningsEntryType.CANCELLATION_FEE ? [amountCents] : []));
   expect(agreed).toEqual([undefined, ...taken]);
   expect(taken).toHaveLength(1);
+});
+
+it("pays a driver the tip for an order whose earnings he has already seen", async () => {
+  const wallet = createClient(WalletService, await transportFor(platform, EMRE));
+  const summary = async () => (await wallet.getDriverEarningsSummary({})).summary;
+  const balance = async () => (await wallet.getLedgerOverview({})).totals?.balanceCents ?? 0n;
+  const [before, balanceBefore] = [await summary(), await balance()];
+  const order = platform.store.orders
+    .list("org-hoffmann")
+    .find(({ status, assignment }) => status === OrderStatus.COMPLETED && assignment?.organizationId === "org-yildiz");
+  const payments = createClient(PaymentService, await transportFor(platform, "jana.hoffmann@trovela.example"));
+  await payments.addTip({ orderId: order?.id, tipAmount: { amountCents: 500n, currency: "EUR" } });
+  expect((await balance()) - balanceBefore).toBe(500n);
+  expect(await summary()).toMatchObject({ tipCents: (before?.tipCents ?? 0n) + 500n, orderCount: before?.orderCount });
 });
 
 it("takes what a carrier owes by bank transfer", async () => {
