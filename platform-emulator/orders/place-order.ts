@@ -19,7 +19,6 @@ import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { bookFacilitySlots } from "../facilities/slots";
 import { spendQuote, WAITING_TERMS } from "../pricing/order-quote";
-import { findVoucher } from "../pricing/vouchers";
 import { refusal } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
 import { bookingParties, draftOrder } from "./new-order";
@@ -38,12 +37,10 @@ export function placeOrder(backend: Backend, caller: Caller, request: CreateOrde
     throw refusal(Code.FailedPrecondition, "BILLING_MODE_NOT_ALLOWED", "this way of paying is not agreed");
   }
   const quote = spendQuote(backend, caller, request, id);
-  const voucher = findVoucher(backend, request.promoCode);
-  if (voucher) voucher.redemptionCount += 1;
 
-  const isPaidOnline =
-    ["stripe", "ledger"].includes(request.paymentMethod) && request.billingMode !== "monthly_invoice";
-  const isCash = request.paymentMethod === "cash";
+  const paymentMethod = request.billingMode === "monthly_invoice" ? "invoice" : request.paymentMethod;
+  const isPaidOnline = ["stripe", "ledger"].includes(paymentMethod);
+  const isCash = paymentMethod === "cash";
   const money = (amountCents: bigint) => ({ amountCents, currency: quote.currency });
   const filled = create(OrderSchema, {
     ...fieldsOf(order),
@@ -54,7 +51,7 @@ export function placeOrder(backend: Backend, caller: Caller, request: CreateOrde
     origin: OrderOrigin.MARKETPLACE,
     bookingProduct: BookingProduct.STANDARD,
     billingMode: request.billingMode || "pay_per_order",
-    paymentMethod: request.paymentMethod,
+    paymentMethod,
     vehicleSelectionSource: request.vehicleSelectionSource,
     scheduledTime: request.scheduledTime,
     estimatedDurationMin: Math.round(quote.durationMin),
@@ -76,7 +73,7 @@ export function placeOrder(backend: Backend, caller: Caller, request: CreateOrde
       discountKind: quote.discountKind,
       waitingTerms: WAITING_TERMS,
     },
-    payment: { status: PaymentStatus.PENDING, paymentMethodType: request.paymentMethod },
+    payment: { status: PaymentStatus.PENDING, paymentMethodType: paymentMethod },
     cashCollection: isCash
       ? {
           required: true,

@@ -64,11 +64,12 @@ export function quoteOrder(
   const fareSubtotalCents = routeFareCents + extrasTotalCents;
   const customerFeeCents = customerFeeOf(routeFareCents);
   const premiumCents = insurancePremium(request.cargoInsuranceValueCents);
-  // Whoever types a code has chosen; else what he has earned counts by itself.
-  const earned = request.promoCode.trim() ? undefined : bestEarnedVoucher(backend, caller, fareSubtotalCents);
-  const discountTotalCents = earned
-    ? smaller(earned.amountCents, fareSubtotalCents)
-    : discountOf(backend, caller, request.promoCode, fareSubtotalCents);
+  // A code never makes it dearer: what the customer has earned counts by itself, unless the code takes off as much.
+  const codeCents = discountOf(backend, caller, request.promoCode, fareSubtotalCents);
+  const best = bestEarnedVoucher(backend, caller, fareSubtotalCents);
+  const earnedCents = smaller(best?.amountCents ?? 0n, fareSubtotalCents);
+  const earned = earnedCents > codeCents ? best : undefined;
+  const discountTotalCents = earned ? earnedCents : codeCents;
   const fareTotalCents = fareSubtotalCents + customerFeeCents + premiumCents - discountTotalCents;
   const netCents = (fareTotalCents * 10_000n) / (10_000n + TAX_BPS);
   const expiresAt = new Date(clock.now().getTime() + QUOTE_MINUTES * 60_000);
@@ -112,11 +113,12 @@ export function quoteOrder(
 
 /** The reviewed quote of a new order, spent by it. Refuses one that has run out or belongs to another transport. */
 export function spendQuote(
-  { store, clock }: Backend,
+  backend: Backend,
   caller: Caller,
   order: CreateOrderRequest,
   orderId: string,
 ): EstimateOrderPriceResponse {
+  const { store, clock } = backend;
   const quote = store.quotes.get(order.quoteId);
   const request = store.quoteRequests.get(order.quoteId);
   if (!quote || !request || store.quotes.ownerOf(order.quoteId) !== caller.organizationId) {
@@ -135,30 +137,36 @@ export function spendQuote(
   if (request.cargoInsuranceValueCents !== order.cargoInsuranceValueCents) {
     throw refusal(Code.FailedPrecondition, "CARGO_INSURANCE_QUOTE_MISMATCH", "the quote insures another value");
   }
-  const earned = store.missionRewards.get(String(store.values.get(earnedKey(order.quoteId)) ?? ""));
+  const { earned, voucher } = vouchersOf(backend, order.quoteId);
   if (earned && earned.status !== "available") {
     throw refusal(Code.FailedPrecondition, "ORDER_QUOTE_VOUCHER_UNAVAILABLE", "the voucher was spent since", {
       voucher_reason: "exhausted",
     });
   }
   if (earned) earned.status = "redeemed";
+  if (voucher) voucher.redemptionCount += 1;
   store.values.set(spentKey, orderId);
   return quote;
 }
 
 /** A cancelled order gives back the voucher that it has spent. */
 export function returnVoucher(backend: Backend, { pricingSnapshot }: Order): void {
-  const { store } = backend;
-  const quoteId = pricingSnapshot?.quoteId ?? "";
-  const earned = store.missionRewards.get(String(store.values.get(earnedKey(quoteId)) ?? ""));
+  const { earned, voucher } = vouchersOf(backend, pricingSnapshot?.quoteId ?? "");
   if (earned?.status === "redeemed") earned.status = "available";
-  const voucher = findVoucher(backend, store.quoteRequests.get(quoteId)?.promoCode ?? "");
   if (voucher) voucher.redemptionCount -= 1;
+}
+
+/** What has made a quote cheaper: a voucher that the customer had earned, or else his code. */
+function vouchersOf(backend: Backend, quoteId: string) {
+  const { store } = backend;
+  const earned = store.missionRewards.get(String(store.values.get(earnedKey(quoteId)) ?? ""));
+  return earned ? { earned } : { voucher: findVoucher(backend, store.quoteRequests.get(quoteId)?.promoCode ?? "") };
 }
 
 const earnedKey = (quoteId: string) => `quote-voucher/${quoteId}`;
 
-const positions = (places: (Location | undefined)[]) =>
+/** Tells routes apart. */
+export const positions = (places: (Location | undefined)[]) =>
   places.map((place) => `${place?.latitude.toFixed(6)},${place?.longitude.toFixed(6)}`).join(" ");
 
 function isSameTransport(quoted: EstimateOrderPriceRequest, order: CreateOrderRequest): boolean {

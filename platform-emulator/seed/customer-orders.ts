@@ -36,7 +36,7 @@ export function seedCustomerOrders(
   const bergmann = { organizationId: "org-bergmann", userId: "user-miriam" };
   const monthly: OrderFields = {
     billingMode: "monthly_invoice",
-    paymentMethod: "stripe",
+    paymentMethod: "invoice",
     expenseCode: "4730",
     projectCode: "Küchenmontage",
     payment: { status: PaymentStatus.PENDING, paymentMethodType: "invoice" },
