@@ -24,7 +24,8 @@ import { emailFileId, emailFiles } from "../intake/email-attachments";
 import { priceExtras, sumOf } from "../pricing/fare";
 import { type ExtrasPlace, offeredFleetExtras } from "../pricing/fleet-extras";
 import { spendFleetQuote } from "../pricing/fleet-quote";
-import { invalid, refusal } from "../rpc/refusal";
+import { positions } from "../pricing/order-quote";
+import { invalid, keyReused, refusal } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
 import { assignTo, offerToCarrier } from "./assignment";
 import { draftOrder } from "./new-order";
@@ -44,6 +45,7 @@ export function createInternalOrder(
 ): { order: Order; proofOfDeliveryUploadInvites: ProofOfDeliveryUploadInvite[] } {
   const { store } = backend;
   assertNewTour(backend, caller.organizationId, request);
+  assertNotMadeByColleague(backend, caller, request);
   const id = randomUUID();
   const base = draftOrder(backend, request, id);
   const currency = request.currency || "EUR";
@@ -164,6 +166,24 @@ export function assertNewTour(
     const metadata = { order_id: existing.id };
     throw refusal(Code.AlreadyExists, "EXTERNAL_TMS_TOUR_EXISTS", "there is an order for this tour", metadata);
   }
+}
+
+/** An e-mail that two people have open makes one order. Whoever places a second one himself wants both. */
+function assertNotMadeByColleague({ store }: Backend, caller: Caller, request: CreateInternalOrderRequest): void {
+  const { sourceConversationId } = request;
+  if (!sourceConversationId) return;
+  const transportOf = (order: Pick<Order, "pickup" | "stops" | "dropoff" | "scheduledTime">) =>
+    `${positions([order.pickup, ...order.stops, order.dropoff])} ${Date.parse(order.scheduledTime)}`;
+  const existing = store.orders
+    .list(caller.organizationId)
+    .find(
+      (order) =>
+        order.sourceConversationId === sourceConversationId &&
+        order.userId !== caller.userId &&
+        order.status !== OrderStatus.CANCELLED &&
+        transportOf(order) === transportOf(request),
+    );
+  if (existing) throw keyReused({ order_id: existing.id });
 }
 
 function priceOf(backend: Backend, caller: Caller, request: CreateInternalOrderRequest, orderId: string): Price {

@@ -1,6 +1,8 @@
+import { create } from "@bufbuild/protobuf";
 import { Code, ConnectError, createClient, type Transport } from "@connectrpc/connect";
 import { createConnectTransport } from "@connectrpc/connect-node";
 import { afterAll, beforeAll, expect, it } from "vitest";
+import { RewardType } from "#sdk/gen/admin/v1/admin_pb";
 import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
 import {
   CarrierEngagementState,
@@ -10,6 +12,7 @@ import {
   WaypointEventKind,
 } from "#sdk/gen/orders/v1/order_pb";
 import { PaymentService } from "#sdk/gen/payments/v1/checkout_pb";
+import { MissionRewardSchema } from "#sdk/gen/promotions/v1/missions_pb";
 import { FleetTelemetryService } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { type Platform, startPlatform, transportFor } from "../index";
 
@@ -101,6 +104,47 @@ it("makes one order for one attempt, also when the first answer was lost", async
   expect(await refusalOf(client.createInternalOrder(newOrder("lost", 1n)))).toMatchObject({
     reason: "IDEMPOTENCY_KEY_REUSED",
   });
+});
+
+it("makes one order of an e-mail that two people have open, and a second one for whoever wants both", async () => {
+  const order = (key: string, scheduledTime = "2027-03-01T08:00:00Z") => ({
+    ...newOrder(key),
+    scheduledTime,
+    sourceConversationId: "email-ellerkamp",
+  });
+  const first = await orders("sabine.kessler").createInternalOrder(order("one truck"));
+  const repeated = orders("tobias.arndt").createInternalOrder(order("same truck", "2027-03-01T08:00:00.000Z"));
+  expect(await refusalOf(repeated)).toMatchObject({
+    reason: "IDEMPOTENCY_KEY_REUSED",
+    metadata: { order_id: first.order?.id },
+  });
+  await orders("sabine.kessler").createInternalOrder(order("another truck"));
+  await orders("tobias.arndt").createInternalOrder(order("later truck", "2027-03-01T14:00:00Z"));
+});
+
+it("lets the larger of a code and an earned voucher count, and gives back what was spent", async () => {
+  const customer = orders("karsten.bergmann");
+  const { vouchers, missionRewards } = platform.store;
+  const reward = create(MissionRewardSchema, {
+    id: "earned",
+    status: "available",
+    rewardType: RewardType.DISCOUNT_AMOUNT,
+    amountCents: 4_000n,
+  });
+  missionRewards.put(reward.id, reward, "org-bergmann");
+  const redeemed = () => vouchers.list().find(({ code }) => code === "RHEIN10")?.redemptionCount;
+  const before = redeemed();
+  const route = { pickup: cologne, dropoff: bonn, vehicleTypeId: "long-van", promoCode: "RHEIN10" };
+  const { quoteId, ...quote } = await customer.estimateOrderPrice(route);
+  expect(quote).toMatchObject({ discountKind: "voucher", discountTotalCents: 4_000n });
+  const terms = { billingMode: "monthly_invoice", clientIntentId: "voucher" };
+  const { order } = await customer.createOrder({ ...route, ...terms, quoteId });
+  expect(order?.paymentMethod).toBe("invoice");
+  const spent = () => [missionRewards.get("earned")?.status, redeemed()];
+  expect(spent()).toEqual(["redeemed", before]);
+  await customer.cancelOrder({ id: order?.id });
+  expect(spent()).toEqual(["available", before]);
+  missionRewards.delete("earned");
 });
 
 it("offers a customer's order once it is paid, and moves it with its driver", async () => {

@@ -1,9 +1,9 @@
 import { type DescMessage, fromJson, type JsonValue, type Message, toBinary, toJson } from "@bufbuild/protobuf";
-import { Code, type Interceptor, type UnaryRequest, type UnaryResponse } from "@connectrpc/connect";
+import type { Interceptor, UnaryRequest, UnaryResponse } from "@connectrpc/connect";
 import { createAttempts } from "../store/attempts";
 import type { Store } from "../store/store";
 import { callerKey } from "./caller-context";
-import { refusal } from "./refusal";
+import { keyReused } from "./refusal";
 
 /** Request fields that name one attempt, whichever the method has. */
 const KEY_FIELDS = ["clientIntentId", "idempotencyKey", "requestId", "actionId"] as const;
@@ -21,13 +21,7 @@ export function idempotency(store: Store): Interceptor {
       work: () => next(call) as Promise<UnaryResponse>,
       save: ({ message }) => toJson(call.method.output, message),
       restore: (saved) => answerOf(call, fromJson(call.method.output, saved)),
-      refuse: (saved) =>
-        refusal(
-          Code.AlreadyExists,
-          "IDEMPOTENCY_KEY_REUSED",
-          "the key belongs to another request",
-          orderNamedIn(saved),
-        ),
+      refuse: (saved) => keyReused(orderNamedIn(saved)),
     });
   };
 }
@@ -40,8 +34,7 @@ function attemptKey({ method, message, header, contextValues }: UnaryRequest): s
   return ["answer", method.parent.typeName, method.name, caller?.organizationId, caller?.userId, key].join("/");
 }
 
-/** Whoever tries another order under the same key is led to the one that exists. */
-function orderNamedIn(response: JsonValue): Record<string, string> {
+function orderNamedIn(response: JsonValue): { order_id?: string } {
   const { order, booking } = response as { order?: { id?: string }; booking?: { orderId?: string } };
   const id = order?.id ?? booking?.orderId;
   return id ? { order_id: id } : {};

@@ -14,6 +14,10 @@ export function refusal(
   return new ConnectError(message, code, undefined, [info]);
 }
 
+/** Whoever would make a second order is led to the one that exists. */
+export const keyReused = (metadata: { order_id?: string }) =>
+  refusal(Code.AlreadyExists, "IDEMPOTENCY_KEY_REUSED", "the key belongs to another request", metadata);
+
 export const notFound = (what: string) => new ConnectError(`${what} not found`, Code.NotFound);
 
 export const invalid = (message: string) => new ConnectError(message, Code.InvalidArgument);
