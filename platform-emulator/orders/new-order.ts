@@ -65,7 +65,7 @@ export function draftOrder({ store }: Backend, input: RouteInput, id = randomUUI
       timeWindow,
       windowType,
     })),
-    shipmentDetails: withLineIds(input.shipmentDetails, id),
+    shipmentDetails: fullLines(store, input.shipmentDetails, id),
     crmContext:
       input.crmContext &&
       create(OrderCrmContextSchema, {
@@ -95,16 +95,26 @@ export const withStopIds = (
     }),
   );
 
-/** Goods lines keep the ids that they have. */
-export const withLineIds = (details: ShipmentDetails | undefined, orderId: string) =>
-  details &&
-  create(ShipmentDetailsSchema, {
+/** Goods lines keep the ids that they have, and get the names of their categories. */
+export function fullLines(
+  { itemCatalogs }: Backend["store"],
+  details: ShipmentDetails | undefined,
+  orderId: string,
+): ShipmentDetails | undefined {
+  if (!details) return undefined;
+  const categories = itemCatalogs.get("platform")?.goodsCategories ?? [];
+  return create(ShipmentDetailsSchema, {
     ...fieldsOf(details),
-    lines: details.lines.map((line, index) => ({
-      ...fieldsOf(line),
-      lineId: line.lineId || `${orderId}-line-${index + 1}`,
-    })),
+    lines: details.lines.map((line, index) => {
+      const { key, nameDe, nameEn } = categories.find((category) => category.key === line.category?.key) ?? {};
+      return {
+        ...fieldsOf(line),
+        lineId: line.lineId || `${orderId}-line-${index + 1}`,
+        category: key ? { key, nameDe, nameEn } : line.category,
+      };
+    }),
   });
+}
 
 /** The caller and his organization as those who ordered. */
 export function bookingParties(caller: Caller): MessageInitShape<typeof OrderPartySchema>[] {
