@@ -3,7 +3,8 @@ import { type IntakeDraft, type IntakeDraftsResult, intakeDraftSchema, intakeDra
 import { ConversationScope, ConversationStatus } from "#sdk/gen/communications/v1/conversations_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
-import { pdfPlaces } from "../intake/pdf-lines";
+import { dayIn, timeIn } from "../intake/day-and-time";
+import { readPdfTransport } from "../intake/pdf-lines";
 import { pointOf, toPlaceRecord } from "../maps/place";
 import { geocode } from "../maps/place-search";
 import { dateText } from "../seed/days";
@@ -100,7 +101,10 @@ const MAILS: { id: string; label: string; days: number; vehicleTypeId: string | 
   },
 ];
 
-type Extraction = Partial<Record<"customer" | "pickup" | "dropoff", Record<string, string>>> & Record<string, string>;
+type Words =
+  "reference" | "requested_pickup_date" | "requested_pickup_time" | "shipment_summary" | "vehicle_hint" | "notes";
+type Extraction = Partial<Record<Words, string>> &
+  Partial<Record<"customer" | "pickup" | "dropoff", Record<string, string>>> & { stops?: { address: string }[] };
 
 /** The orders of the mailbox that nobody has created yet. */
 export function draftsFromEmails(backend: Backend, caller: Caller): IntakeDraftsResult {
@@ -118,7 +122,7 @@ export function draftsFromEmails(backend: Backend, caller: Caller): IntakeDrafts
     .map(({ id, attributes }) => {
       const read = JSON.parse(attributes["email_intake.extraction"] ?? "{}") as Extraction;
       const label = attributes["email_intake.subject"] ?? "";
-      const { customer = {}, pickup = {}, dropoff = {} } = read;
+      const { customer = {}, pickup = {}, dropoff = {}, stops = [] } = read;
       return draftOf(
         backend,
         caller,
@@ -139,6 +143,7 @@ export function draftsFromEmails(backend: Backend, caller: Caller): IntakeDrafts
           notes: read.notes ?? "",
         },
         null,
+        stops.map(({ address }) => address),
       );
     });
   const others = MAILS.map(({ id, label, days, vehicleTypeId, fields }) =>
@@ -179,7 +184,14 @@ export function draftsFromRows(
   });
   if (!columns.some(([field]) => field === "pickupAddress") || rows.length === 0) return undefined;
   const drafts = rows.slice(0, 25).map((cells, index) => {
-    const fields = Object.fromEntries(columns.map(([field, at]) => [field, (cells[at] ?? "").trim()]));
+    const read = Object.fromEntries(columns.map(([field, at]) => [field, (cells[at] ?? "").trim()])) as Fields;
+    const { pickupDate = "", pickupTime = "" } = read;
+    // What is no day or time stays as it stands there, for people to see.
+    const fields = {
+      ...read,
+      pickupDate: dayIn(pickupDate) ?? pickupDate,
+      pickupTime: timeIn(pickupTime) ?? pickupTime,
+    };
     const row = index + 2;
     const excerpt = cells.join("; ").slice(0, 6000);
     const source: Source = {
@@ -202,14 +214,13 @@ export function draftsFromDocument(
   caller: Caller,
   { fileId, filename }: { fileId: string; filename: string },
 ): IntakeDraftsResult | undefined {
-  const addresses = pdfPlaces(backend.storage.read(fileId) ?? new Uint8Array()).map(({ address }) =>
-    address.replace(", Deutschland", ""),
-  );
+  const { places, pickupDate, pickupTime } = readPdfTransport(backend.storage.read(fileId) ?? new Uint8Array());
+  const addresses = places.map(({ address }) => address.replace(", Deutschland", ""));
   const [pickupAddress, ...stops] = addresses.slice(0, 22);
   if (!pickupAddress) return undefined;
   const label = filename.slice(0, 250);
   const excerpt = addresses.join("; ").slice(0, 6000);
   const source: Source = { id: fileId, kind: "document", label, conversationId: null, row: null, sheet: null, excerpt };
-  const fields = { pickupAddress, dropoffAddress: stops.pop() ?? "" };
+  const fields = { pickupAddress, dropoffAddress: stops.pop() ?? "", pickupDate, pickupTime };
   return resultOf(backend, caller, [draftOf(backend, caller, source, fields, null, stops)]);
 }

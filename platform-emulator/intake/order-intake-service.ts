@@ -15,7 +15,11 @@ import {
   MessageReleaseStatus,
   MessageSchema,
 } from "#sdk/gen/communications/v1/messages_pb";
-import { CreateInternalOrderRequestSchema } from "#sdk/gen/orders/v1/order_pb";
+import {
+  CreateInternalOrderRequestSchema,
+  OrderDocumentAttachmentKind,
+  OrderDocumentAttachmentSchema,
+} from "#sdk/gen/orders/v1/order_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { dispatchKey, newParticipant } from "../chat/chat-people";
@@ -23,29 +27,46 @@ import { postMessage } from "../chat/post-message";
 import { createInternalOrder } from "../orders/internal-order";
 import { callerIn } from "../rpc/caller-context";
 import { invalid, notFound } from "../rpc/refusal";
+import { momentOf } from "./day-and-time";
 import { emailAttachmentMethods } from "./email-attachments";
-import { pdfPlaces } from "./pdf-lines";
+import { readPdfTransport } from "./pdf-lines";
 
 const MAX_BYTES = 20 * 1_048_576;
 /** How long a file is checked before anybody reads it. */
 const SCAN_MS = 1_500;
 const USUAL_VEHICLE = "long-van";
-const PICKUP_IN_MS = 24 * 3_600_000;
 
-/** Reads transport orders that fleets get as PDFs. Two addresses in it make an order; with fewer, somebody has to look. */
+type Reading = ReturnType<typeof readPdfTransport>;
+
+/** Reads transport orders that fleets get as PDFs. Two addresses and a pickup time make an order; else somebody has to look. */
 export function orderIntakeMethods(backend: Backend): Partial<ServiceImpl<typeof OrderIntakeService>> {
   const { store, storage, clock, accounts } = backend;
   const arrivalKey = (uploadId: string) => `pdf-intake/${uploadId}`;
   const resultKey = (uploadId: string) => `pdf-intake-result/${uploadId}`;
 
+  /** Nobody can come any more at a time that is over. */
+  const isAhead = ({ pickupDate, pickupTime }: Reading) =>
+    pickupDate !== "" && momentOf(pickupDate, pickupTime) > clock.now();
+
+  /** The driver needs the paper too. */
+  function keepFile({ organizationId }: Caller, uploadId: string): string {
+    const { fileName = "", contentType = "" } = storage.describe(uploadId) ?? {};
+    const kind = OrderDocumentAttachmentKind.SOURCE_DOCUMENT;
+    const attachment = create(OrderDocumentAttachmentSchema, { id: uploadId, fileName, kind, contentType });
+    store.orderAttachments.put(uploadId, attachment, `waiting/${organizationId}`);
+    return uploadId;
+  }
+
   /** What no order could be made of, for the dispatch desk to look at. */
-  function beginReview({ organizationId, name }: Caller, uploadId: string, addresses: readonly string[]): string {
+  function beginReview({ organizationId, name }: Caller, uploadId: string, reading: Reading): string {
     const id = `intake-${uploadId}`;
     const now = timestampFromDate(clock.now());
     const { fileName = "" } = storage.describe(uploadId) ?? {};
     const displayName = String(accounts.organization.find((row) => row.id === organizationId)?.name ?? "");
     const desk = newParticipant(backend, id, organizationId, { actorKey: dispatchKey(organizationId), displayName });
-    const [pickup] = addresses;
+    const [pickup, ...stops] = reading.places.map(({ address }) => ({ address }));
+    const dropoff = stops.pop();
+    const missing = [...(dropoff ? [] : ["dropoff.address"]), ...(isAhead(reading) ? [] : ["requested_pickup_time"])];
     const conversation = create(ConversationSchema, {
       id,
       organizationId,
@@ -60,8 +81,12 @@ export function orderIntakeMethods(backend: Backend): Partial<ServiceImpl<typeof
         "email_intake.attachments": JSON.stringify([fileName]),
         "email_intake.attachment_keys": JSON.stringify([uploadId]),
         ...(pickup && {
-          "email_intake.extraction": JSON.stringify({ pickup: { address: pickup } }),
-          "email_intake.missing_fields": JSON.stringify(["dropoff.address"]),
+          "email_intake.extraction": JSON.stringify({
+            ...{ pickup, stops, dropoff },
+            requested_pickup_date: reading.pickupDate,
+            requested_pickup_time: reading.pickupTime,
+          }),
+          "email_intake.missing_fields": JSON.stringify(missing),
         }),
       },
       createdAt: now,
@@ -110,24 +135,26 @@ export function orderIntakeMethods(backend: Backend): Partial<ServiceImpl<typeof
       store.values.set(arrivalKey(uploadId), arrivedAt);
       if (now.getTime() < arrivedAt + SCAN_MS) return { outcome: ConversationIntakeStatus.SCAN_PENDING };
 
-      const places = pdfPlaces(bytes);
-      const [pickup, ...stops] = places;
+      const reading = readPdfTransport(bytes);
+      const [pickup, ...stops] = reading.places;
       const dropoff = stops.pop();
       let result: { outcome: ConversationIntakeStatus; orderId?: string; conversationId?: string };
-      if (pickup && dropoff) {
+      if (pickup && dropoff && isAhead(reading)) {
         const request = create(CreateInternalOrderRequestSchema, {
           pickup,
           stops,
           dropoff,
           vehicleTypeId: USUAL_VEHICLE,
-          scheduledTime: new Date(now.getTime() + PICKUP_IN_MS).toISOString(),
+          scheduledTime: momentOf(reading.pickupDate, reading.pickupTime).toISOString(),
+          documentAttachmentUploadIds: [keepFile(caller, uploadId)],
         });
         const { order } = createInternalOrder(backend, caller, request);
         result = { outcome: ConversationIntakeStatus.ORDER_CREATED, orderId: order.id };
       } else {
-        const addresses = places.map(({ address }) => address);
-        const conversationId = beginReview(caller, uploadId, addresses);
-        result = { outcome: ConversationIntakeStatus.NEEDS_REVIEW, conversationId };
+        result = {
+          outcome: ConversationIntakeStatus.NEEDS_REVIEW,
+          conversationId: beginReview(caller, uploadId, reading),
+        };
       }
       store.values.set(resultKey(uploadId), result);
       return result;

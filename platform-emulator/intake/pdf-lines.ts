@@ -1,6 +1,7 @@
 import { inflateSync } from "node:zlib";
 import { pointOf, toPlaceRecord } from "../maps/place";
 import { geocode } from "../maps/place-search";
+import { dayIn, timeIn } from "./day-and-time";
 
 const STREAM = /stream\r?\n([\s\S]*?)\r?\nendstream/g;
 const SHOWN_TEXT = /(?:<([\da-f]+)>|\(((?:\\.|[^\\)])*)\))\s*Tj/gi;
@@ -15,12 +16,20 @@ export function pdfLines(bytes: Uint8Array): string[] {
   );
 }
 
-/** The addresses that a PDF names, from the pickup to the last delivery. */
-export const pdfPlaces = (bytes: Uint8Array) =>
-  pdfLines(bytes).flatMap((line) => {
-    const place = /\d{5} \p{L}/u.test(line) ? geocode(line.replace(/^\d+\. /, "")) : undefined;
-    return place?.street ? [{ address: toPlaceRecord(place, "de").formatted_address, ...pointOf(place) }] : [];
-  });
+/** A transport as a PDF names it: its addresses from the pickup to the last delivery, and when it begins. */
+export function readPdfTransport(bytes: Uint8Array) {
+  const lines = pdfLines(bytes).map((line) => ({ line, place: placeIn(line) }));
+  const places = lines.flatMap(({ place }) => place ?? []);
+  // What stands above the pickup is the day on which the paper was written.
+  const fromPickup = lines.slice(lines.findIndex(({ place }) => place));
+  const { line: begin = "" } = fromPickup.find(({ line }) => dayIn(line) && timeIn(line)) ?? {};
+  return { places, pickupDate: dayIn(begin) ?? "", pickupTime: timeIn(begin) ?? "" };
+}
+
+function placeIn(line: string) {
+  const place = /\d{5} \p{L}/u.test(line) ? geocode(line.replace(/^\d+\. /, "")) : undefined;
+  return place?.street ? { address: toPlaceRecord(place, "de").formatted_address, ...pointOf(place) } : undefined;
+}
 
 function unpack(content: string): string {
   try {

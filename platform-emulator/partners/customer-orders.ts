@@ -10,15 +10,15 @@ import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { changeOrder } from "../orders/order-changes";
 
-/** The business that has booked a fleet's order, and therefore sees it among its own. */
-export const customerOrganization = ({ organizationId, organizationName, organizationType }: Caller): OrderParty =>
-  create(OrderPartySchema, {
-    role: OrderPartyRole.CUSTOMER_ORG,
-    source: OrderPartySource.ORDER_CREATE,
-    organizationId,
-    organizationName,
-    organizationType,
-  });
+/** The business that has booked a fleet's order, and therefore sees it among its own, and the fleet that it has chosen. */
+export function directParties(link: FleetCustomerLink, customer: Caller): OrderParty[] {
+  const { organizationId, organizationName, organizationType } = customer;
+  const fleet = { organizationId: link.fleetOrganizationId, organizationName: link.fleetName };
+  return [
+    { role: OrderPartyRole.CUSTOMER_ORG, organizationId, organizationName, organizationType },
+    { role: OrderPartyRole.FULFILLMENT_ORG, ...fleet, organizationType: "fleet" },
+  ].map((party) => create(OrderPartySchema, { ...party, source: OrderPartySource.ORDER_CREATE }));
+}
 
 /** What somebody has booked without an account belongs to his business once it is linked with the fleet. */
 export function claimBookings(backend: Backend, link: FleetCustomerLink, customer: Caller): void {
@@ -33,7 +33,7 @@ export function claimBookings(backend: Backend, link: FleetCustomerLink, custome
     );
   for (const order of booked) {
     const claimed = changeOrder(backend, order, "", (draft) => {
-      draft.parties.push(customerOrganization(customer));
+      draft.parties.push(...directParties(link, customer));
       return undefined;
     });
     link.orderCount += 1;

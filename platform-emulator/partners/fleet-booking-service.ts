@@ -1,7 +1,6 @@
 import { create } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import type { ServiceImpl } from "@connectrpc/connect";
-import { TZDate } from "@date-fns/tz";
 import {
   type CreateDirectedFleetBookingOrderRequest,
   CreateInternalOrderRequestSchema,
@@ -14,6 +13,7 @@ import {
 } from "#sdk/gen/orders/v1/order_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
+import { momentOf } from "../intake/day-and-time";
 import { createInternalOrder } from "../orders/internal-order";
 import { changeOrder } from "../orders/order-changes";
 import { moneyOf, withTax } from "../orders/order-money";
@@ -24,7 +24,7 @@ import { quoteInternalOrder } from "../pricing/fleet-quote";
 import { callerOf } from "../rpc/caller-context";
 import { forbidden, invalid, notFound } from "../rpc/refusal";
 import { bookingPageMethods, openBookingPage, vehicleFor } from "./booking-page-service";
-import { customerOrganization } from "./customer-orders";
+import { directParties } from "./customer-orders";
 import { bookedBy, recordOfGuest, recordOfLink } from "./customer-records";
 import { withDirectOrderTerms } from "./direct-order-terms";
 
@@ -77,9 +77,7 @@ export function fleetBookingMethods(backend: Backend): Partial<ServiceImpl<typeo
   /** When the customer wants the goods to be picked up, by the clock on his wall; at once when he does not say. */
   function pickupTime({ requestedPickupDate, requestedPickupTime, customerTimezone }: BookingOrder): Date {
     if (!requestedPickupDate) return clock.now();
-    const [year = 0, month = 1, day = 1] = requestedPickupDate.split("-").map(Number);
-    const [hour = 0, minute = 0] = (requestedPickupTime || "08:00").split(":").map(Number);
-    return new Date(+new TZDate(year, month - 1, day, hour, minute, customerTimezone || "Europe/Berlin"));
+    return momentOf(requestedPickupDate, requestedPickupTime || "08:00", customerTimezone || undefined);
   }
 
   /** The fleet carries the order out as its own. */
@@ -170,7 +168,7 @@ export function fleetBookingMethods(backend: Backend): Partial<ServiceImpl<typeo
       const order = changeOrder(backend, placeOrder(caller, request.fleetOrganizationId, request), "", (draft) => {
         draft.bookingChannel = "directed";
         bookedBy(draft, recordOfLink(backend, link));
-        draft.parties.push(customerOrganization(caller));
+        draft.parties.push(...directParties(link, caller));
         return undefined;
       });
       link.orderCount += 1;

@@ -176,18 +176,23 @@ it("takes a fleet's order from files, with the papers for its driver", async () 
 
   await goTo(page, "/en/fleet/dispatch?panel=create-order");
   const before = orderIdOf(page);
-  await chooseFile(page, importing("Transport order from PDF"), "order.pdf", "application/pdf", await transportOrder());
+  const [pickup = "", dropoff = ""] = ADDRESSES;
+  const timed = await transportOrder(["Köln, 02.01.2026, 17:00", pickup, "Abholung: 9.3.2099, 8:30 Uhr", dropoff]);
+  await chooseFile(page, importing("Transport order from PDF"), "order.pdf", "application/pdf", timed);
   platform.clock.advance(5_000);
   await page.getByText("Order created from the PDF").waitFor();
   await expect.poll(() => orderIdOf(page)).not.toBe(before);
-  expect(platform.store.orders.get(orderIdOf(page))?.dropoff?.address).toContain("Bornheimer Straße 180");
+  const imported = platform.store.orders.get(orderIdOf(page));
+  expect(imported?.dropoff?.address).toContain("Bornheimer Straße 180");
+  expect(imported?.scheduledTime).toBe("2099-03-09T07:30:00.000Z");
+  expect(platform.store.orderAttachments.list(orderIdOf(page))).toMatchObject([{ fileName: "order.pdf" }]);
 
   // With one address alone somebody has to look at it.
   await goTo(page, "/en/fleet/dispatch?panel=create-order");
   const half = await transportOrder(ADDRESSES.slice(0, 1));
   await chooseFile(page, importing("Transport order from PDF"), "half.pdf", "application/pdf", half);
   platform.clock.advance(5_000);
-  await page.getByText("Missing: Dropoff address").waitFor();
+  await page.getByText("Missing: Dropoff address, Schedule").waitFor();
   const entry = page.getByRole("button", { name: /^half\.pdf.*Review/ });
   await entry.waitFor();
   await page.getByRole("button", { name: "Dismiss", exact: true }).click();
