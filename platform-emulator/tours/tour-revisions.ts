@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { create, fromJson, type JsonValue, toJson } from "@bufbuild/protobuf";
-import { timestampDate } from "@bufbuild/protobuf/wkt";
+import { type Timestamp, timestampDate } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError, type ServiceImpl } from "@connectrpc/connect";
 import {
   type DispatchService,
@@ -9,6 +9,7 @@ import {
   TourOptimizationRunSchema,
   TourOptimizationState,
 } from "#sdk/gen/dispatch/v1/dispatch_pb";
+import { type Order, TimeWindowType, WaypointKind } from "#sdk/gen/orders/v1/order_pb";
 import {
   type ProposedTourStop,
   type Tour,
@@ -104,6 +105,17 @@ export function tourRevisionMethods(backend: Backend): Partial<ServiceImpl<typeo
   };
 }
 
+/** When a stop is served: as its order says, or for a pickup without a window about when the order begins. */
+function windowOf(order: Order | undefined, { waypoint }: TourStop) {
+  const own = order?.waypointTimeWindows.find((entry) => entry.waypoint?.waypointId === waypoint?.waypointId);
+  const { start, end } = own?.timeWindow ?? {};
+  const isoText = (time: Timestamp | undefined) => time && timestampDate(time).toISOString();
+  const type = own?.windowType === TimeWindowType.HARD ? "hard" : "soft";
+  if (start || end) return { type, start: isoText(start), end: isoText(end) } as const;
+  if (!order?.scheduledTime || waypoint?.kind !== WaypointKind.PICKUP) return undefined;
+  return { type: "soft", start: order.scheduledTime, end: order.scheduledTime } as const;
+}
+
 const SOLVING_MS = 1_200;
 
 /** The search for a better order of stops. It takes a moment, as it does for real. */
@@ -144,7 +156,11 @@ export function tourOptimizationMethods(backend: Backend): Partial<ServiceImpl<t
         pickup: pointOf(from),
         mode: "driving",
         openEnd: true,
-        waypoints: open.map((stop) => ({ id: stopKey(stop), ...pointOf(stop.resolvedLocation ?? from) })),
+        waypoints: open.map((stop) => ({
+          id: stopKey(stop),
+          ...pointOf(stop.resolvedLocation ?? from),
+          timeWindow: windowOf(store.orders.get(stop.orderId), stop),
+        })),
         dependencies: tour.stopDependencies.map(({ orderId, beforeWaypointId, afterWaypointId }) => ({
           before: `${orderId}|${beforeWaypointId}`,
           after: `${orderId}|${afterWaypointId}`,

@@ -28,11 +28,12 @@ const places = ["Köln", "Bonn", "Aachen"].map((town, index) => ({
   longitude: 6.9 + index / 10,
 }));
 
-async function orderBetween(from: number, to: number): Promise<string> {
+async function orderBetween(from: number, to: number, scheduledTime = ""): Promise<string> {
   const { order } = await createClient(OrderService, dispatcher).createInternalOrder({
-    clientIntentId: `tour-test-${from}-${to}`,
+    clientIntentId: `tour-test-${from}-${to}-${scheduledTime}`,
     pickup: places[from],
     dropoff: places[to],
+    scheduledTime,
     vehicleTypeId: "long-van",
     pricing: { case: "noPrice", value: true },
     proofOfDeliveryPolicyOverride: { disabled: true },
@@ -132,6 +133,21 @@ it("takes a tour from the draft to its driver, and a stop that was not possible 
   const notices = platform.store.notifications.list(userId);
   const heard = notices.filter(({ data }) => data.tourId === tour.id || orderIds.includes(data.orderId ?? ""));
   expect(heard.map(({ kind }) => kind)).toEqual(["tour.released", "tour.revised"]);
+});
+
+it("looks for a shorter way only as the pickup times allow", async () => {
+  const tours = createClient(TourService, dispatcher);
+  const dispatch = createClient(DispatchService, dispatcher);
+  const afternoon = await orderBetween(0, 2, "2040-05-03T12:15:00Z");
+  const morning = await orderBetween(1, 2, "2040-05-03T07:30:00Z");
+  const { tour } = await tours.createTour({ planningDate: { year: 2040, month: 5, day: 3 }, requestId: "t7" });
+  const orderIds = [afternoon, morning];
+  await tours.addTourStops({ id: tour?.id, etag: tour?.etag, orderIds });
+  const { run } = await dispatch.startTourOptimization({ tourId: tour?.id });
+  platform.clock.advance(5_000);
+  const { run: solved } = await dispatch.getTourOptimization({ runId: run?.id });
+  const stops = solved?.proposedStops.map(({ orderId, waypoint }) => [orderIds.indexOf(orderId), waypoint?.index]);
+  expect(stops?.[0]).toEqual([1, 0]);
 });
 
 it("hands goods that are on board to another driver, who goes on with the next stop", async () => {
