@@ -4,7 +4,7 @@ import { type Order, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
 import { type FleetInvoice, FleetInvoiceReminderBlock } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
-import { straightDistance } from "../geo/route-length";
+import { rankDrivers } from "../dispatch/rank-drivers";
 import { billableOrders, billedTo, draftOfOrders } from "../invoicing/billable-orders";
 import { issueProblems, totalsOf } from "../invoicing/invoice-checks";
 import { outstandingOf, settingsOf, withReminderBlock } from "../invoicing/invoice-records";
@@ -45,7 +45,7 @@ export function agentKnowledge(backend: Backend, caller: Caller) {
         (row) => row.userId === state.driverId && row.organizationId === caller.organizationId,
       );
       return user && member
-        ? { id: state.driverId, memberId: String(member.id), name: String(user.name), status: state.status, state }
+        ? { id: state.driverId, memberId: String(member.id), name: String(user.name), status: state.status }
         : [];
     });
 
@@ -77,14 +77,13 @@ export function agentKnowledge(backend: Backend, caller: Caller) {
       drivers: drivers().map(({ id, memberId, name, status }) => ({ id, memberId, name, status })),
     }),
 
-    /** Free drivers, the nearest to the pickup first. */
-    rank({ pickup }: Order) {
-      const kilometres = ({ state }: ReturnType<typeof drivers>[number]) =>
-        state.location && pickup ? Math.round(straightDistance(state.location, pickup) / 1000) : 999;
-      return drivers()
-        .filter(({ status }) => status === "available")
-        .map((driver) => ({ ...driver, distanceKm: kilometres(driver) }))
-        .sort((a, b) => a.distanceKm - b.distanceKm);
+    /** Free drivers, who suits the order best first. */
+    rank(order: Order) {
+      const people = drivers();
+      return rankDrivers(backend, caller.organizationId, order).flatMap(({ driver, isFit, meters }) => {
+        const known = people.find(({ id }) => id === driver.driverId);
+        return known ? { ...known, isFit, distanceKm: Math.min(999, Math.round(meters / 1000)) } : [];
+      });
     },
 
     /** What could be billed now, a preview for each customer. */

@@ -15,7 +15,7 @@ import { entitlementsOf } from "../rest/entitlements";
 import { memberWith, RestRefusal, type RestRequest, type RestRoute, route, routeWithBody } from "../rest/rest-route";
 import { agentFileRoutes } from "./agent-files";
 import { type AgentMessageRecord, type AgentThread, agentRecords, summaryOf, threadNotFound } from "./agent-records";
-import { AGENT_PAUSE_KEY, AgentTurn, hashArguments, TurnCut } from "./agent-turn";
+import { AGENT_PAUSE_KEY, AgentTurn, APPROVAL_LIFETIME_MS, hashArguments, TurnCut } from "./agent-turn";
 import { answerDecision, answerMessage } from "./answer-message";
 
 const THREADS = "/api/fleet/dispatch-agent/threads";
@@ -140,7 +140,8 @@ export function agentRoutes(backend: Backend): RestRoute[] {
     const binding = message.parts
       .map(({ data }) => data as { approvalId?: string; expiresAt?: string } | undefined)
       .find((data) => data?.approvalId === approvalId);
-    if (Date.parse(binding?.expiresAt ?? "") <= clock.now().getTime()) throw refusal(409, "approval_expired");
+    const endsAt = Date.parse(binding?.expiresAt ?? "");
+    if (endsAt <= clock.now().getTime()) throw refusal(409, "approval_expired");
     const tool = call.type.slice("tool-".length);
     if (hashArguments(tool, call.input) !== body.argumentsHash) throw refusal(409, "approval_required");
 
@@ -151,7 +152,12 @@ export function agentRoutes(backend: Backend): RestRoute[] {
     records.save(thread);
     return run(caller, thread, approvalId, turn, () =>
       answerDecision(backend, caller, turn, {
-        call: { id: String(call.toolCallId), tool, input: call.input as object },
+        call: {
+          id: String(call.toolCallId),
+          tool,
+          input: call.input as object,
+          proposedAt: new Date(endsAt - APPROVAL_LIFETIME_MS),
+        },
         approved,
         language,
       }),

@@ -7,7 +7,7 @@ const BETWEEN_WORDS_MS = 35;
 
 /** How many milliseconds the agent takes between words, for tests that interrupt it. */
 export const AGENT_PAUSE_KEY = "dispatch-agent/pause-ms";
-const APPROVAL_LIFETIME_MS = 10 * 60_000;
+export const APPROVAL_LIFETIME_MS = 10 * 60_000;
 
 /** The user has stopped the answer. */
 export class TurnCut extends Error {}

@@ -1,10 +1,18 @@
+import { createClient } from "@connectrpc/connect";
 import { afterAll, beforeAll, expect, it } from "vitest";
 import { DEFAULT_AGENT_SURFACE_CONTEXT as uiContext } from "#sdk/agent";
+import { OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { type Platform, startPlatform } from "../index";
-import { serviceToken, signInOnDesktop } from "../testing/sign-in";
+import { serviceToken, signInOnDesktop, transportFor } from "../testing/sign-in";
 
 const THREADS = "/api/fleet/dispatch-agent/threads";
-type Chunk = { type: string; toolName?: string; data?: { approvalId: string; argumentsHash: string } };
+type Chunk = {
+  type: string;
+  toolName?: string;
+  data?: { approvalId: string; argumentsHash: string };
+  input?: { steps: { input: { orderId: string; driverId: string } }[] };
+  output?: object;
+};
 
 let platform: Platform;
 beforeAll(async () => {
@@ -56,6 +64,27 @@ it("carries out an approved plan once, however often the answer is sent", async 
   expect((await sabine("GET", `${THREADS}/plan`)).status).toBe(404);
   const driver = await callerFor("anton.weber@trovela.example");
   expect((await driver("GET", THREADS)).status).toBe(403);
+});
+
+it("leaves an order to the driver whom a colleague has chosen since the proposal", async () => {
+  const tobias = await callerFor("tobias.arndt@trovela.example");
+  const turns = `${THREADS}/late/turns`;
+  const message = { kind: "message", clientTurnId: "m1", text: "Assign drivers to the open orders", uiContext };
+  const answer = await chunksOf(await tobias("POST", turns, message));
+  const plan = answer.find(({ toolName }) => toolName === "dispatch_run_plan")?.input;
+  const { orderId: id = "", driverId } = plan?.steps[0]?.input ?? {};
+  platform.clock.advance(60_000);
+  const orders = createClient(OrderService, await transportFor(platform, "renate.fuchs@trovela.example"));
+  const other = platform.store.driverStates.list("org-rheinland").find((state) => state.driverId !== driverId);
+  await orders.assignInternalOrder({ id, assignment: { driverUserId: other?.driverId } });
+  const binding = answer.find(({ type }) => type === "data-approval-binding")?.data;
+  const approval = { kind: "approval", ...binding, expiresAt: undefined, approved: true, uiContext };
+  const outputs = (await chunksOf(await tobias("POST", turns, approval))).flatMap(({ output }) => output ?? []);
+  expect(outputs.at(-1)).toMatchObject({
+    status: "stopped",
+    steps: [{ status: "failed", error: "order_changed" }, {}, {}],
+  });
+  expect(platform.store.orders.get(id)?.assignment?.driverUserId).toBe(other?.driverId);
 });
 
 it("keeps what was said until the user stopped it, and refuses what came too late", async () => {

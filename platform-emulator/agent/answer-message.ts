@@ -10,7 +10,7 @@ import { type AgentKnowledge, agentKnowledge, referenceOf } from "./agent-knowle
 import type { AgentFile } from "./agent-records";
 import { AGENT_TEXTS, type AgentTexts } from "./agent-texts";
 import type { AgentTurn } from "./agent-turn";
-import { carryOut, failureCode } from "./carry-out";
+import { carryOut, failureCode, type Proposal } from "./carry-out";
 import { draftsFromDocument, draftsFromEmails, draftsFromRows } from "./order-drafts";
 
 export type Question = {
@@ -120,10 +120,15 @@ async function proposeDrivers(answer: Answer) {
     order: known.describeOrder(first),
     candidates,
   }));
-  const steps = orders.map((order, index) => ({
-    tool: "orders_assign_driver",
-    input: { orderId: order.id, driverId: (free[index % free.length] ?? free[0])?.id },
-  }));
+  const planned = new Set<string>();
+  const steps = orders.map((order) => {
+    const ranked = known.rank(order);
+    // Rather two orders for one driver than goods that don't fit into the vehicle of another.
+    const suitable = ranked.some(({ isFit }) => isFit) ? ranked.filter(({ isFit }) => isFit) : ranked;
+    const driverId = (suitable.find(({ id }) => !planned.has(id)) ?? suitable[0])?.id ?? "";
+    planned.add(driverId);
+    return { tool: "orders_assign_driver", input: { orderId: order.id, driverId } };
+  });
   await turn.say(texts.proposeDrivers(steps.length));
   if (named) {
     return propose(answer, "orders_assign_driver", {
@@ -265,16 +270,18 @@ async function propose({ backend, caller, turn, question, texts }: Answer, tool:
   if (question.mode !== "automatic") return turn.askFor(tool, input);
   const toolCallId = `auto-${turn.chunks.length}`;
   turn.write({ type: "tool-input-available", toolCallId, toolName: tool, input });
-  await finishCall({ backend, caller, turn, texts }, toolCallId, tool, input);
+  await finishCall({ backend, caller, turn, texts }, { id: toolCallId, tool, input, proposedAt: backend.clock.now() });
 }
 
 type Carrying = Pick<Answer, "backend" | "caller" | "turn" | "texts">;
 
-async function finishCall({ backend, caller, turn, texts }: Carrying, toolCallId: string, tool: string, input: object) {
+type Call = Proposal & { id: string };
+
+async function finishCall({ backend, caller, turn, texts }: Carrying, { id: toolCallId, ...proposal }: Call) {
   const report = (output: object) =>
     turn.write({ type: "tool-output-available", toolCallId, output, preliminary: true });
   try {
-    const output = await carryOut(backend, caller, tool, input as Record<string, unknown>, report);
+    const output = await carryOut(backend, caller, proposal, report);
     turn.write({ type: "tool-output-available", toolCallId, output });
     const isStopped = (output as { status?: string }).status === "stopped";
     await turn.say(isStopped ? texts.stopped : texts.done);
@@ -289,14 +296,10 @@ export async function answerDecision(
   backend: Backend,
   caller: Caller,
   turn: AgentTurn,
-  {
-    call,
-    approved,
-    language,
-  }: { call: { id: string; tool: string; input: object }; approved: boolean; language: "de" | "en" },
+  { call, approved, language }: { call: Call; approved: boolean; language: "de" | "en" },
 ) {
   const texts = AGENT_TEXTS[language];
-  if (approved) return finishCall({ backend, caller, turn, texts }, call.id, call.tool, call.input);
+  if (approved) return finishCall({ backend, caller, turn, texts }, call);
   turn.write({ type: "tool-output-denied", toolCallId: call.id });
   return turn.say(texts.denied);
 }

@@ -1,4 +1,5 @@
 import { create } from "@bufbuild/protobuf";
+import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { ConnectError } from "@connectrpc/connect";
 import type { AgentPlanInput } from "#sdk/agent";
 import { AssignInternalOrderRequestSchema, CancelOrderRequestSchema } from "#sdk/gen/orders/v1/order_pb";
@@ -18,18 +19,18 @@ const STEP_MS = 700;
 /** Why a tool could not do what it should. Screens map the code to a text. */
 class ToolFailure extends Error {}
 
-type Input = Record<string, unknown>;
+export type Proposal = { tool: string; input: object; proposedAt: Date };
 type Report = (output: object) => void;
 
 /** Does what the user has approved, with his rights. Answers the tool's output, or throws the code of its failure. */
 export async function carryOut(
   backend: Backend,
   caller: Caller,
-  toolName: string,
-  input: Input,
+  { tool, input: given, proposedAt }: Proposal,
   report: Report = () => {},
 ): Promise<object> {
   const { store } = backend;
+  const input = given as Record<string, unknown>;
   const orders = orderMethods(backend);
   const invoicing = fleetInvoiceMethods(backend);
   const text = (name: string) => String(input[name] ?? "");
@@ -39,9 +40,12 @@ export async function carryOut(
     return order;
   };
 
-  switch (toolName) {
+  switch (tool) {
     case "orders_assign_driver": {
       const order = orderNamed(text("orderId"));
+      // A colleague has chosen somebody meanwhile.
+      const { assignedAt } = order.assignment ?? {};
+      if (assignedAt && timestampDate(assignedAt) > proposedAt) throw new ToolFailure("order_changed");
       const assignment = { driverUserId: text("driverId"), organizationId: caller.organizationId };
       const request = create(AssignInternalOrderRequestSchema, { id: order.id, assignment, forceReassign: true });
       await callAs(caller, orders.assignInternalOrder, request).catch(fail);
@@ -87,7 +91,7 @@ export async function carryOut(
       return { success: true, reminders, ...counts(reminders, "sent") };
     }
     case "dispatch_run_plan":
-      return runPlan(backend, caller, input as unknown as AgentPlanInput, report);
+      return runPlan(backend, caller, input as unknown as AgentPlanInput, proposedAt, report);
     default:
       throw new ToolFailure("unavailable");
   }
@@ -99,7 +103,7 @@ const counts = (entries: readonly { outcome: string }[], success: string) => ({
 });
 
 /** Step by step; what fails ends it, so that nothing is built on what did not happen. */
-async function runPlan(backend: Backend, caller: Caller, { steps }: AgentPlanInput, report: Report) {
+async function runPlan(backend: Backend, caller: Caller, { steps }: AgentPlanInput, proposedAt: Date, report: Report) {
   const results = steps.map(({ tool }, index) => ({
     step: index + 1,
     tool,
@@ -114,7 +118,7 @@ async function runPlan(backend: Backend, caller: Caller, { steps }: AgentPlanInp
     report({ status: "running", steps: structuredClone(results) });
     await new Promise((resolve) => setTimeout(resolve, STEP_MS));
     try {
-      result.output = await carryOut(backend, caller, tool, input);
+      result.output = await carryOut(backend, caller, { tool, input, proposedAt });
       result.status = "done";
     } catch (error) {
       result.status = "failed";

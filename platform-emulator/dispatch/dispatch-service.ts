@@ -15,9 +15,9 @@ import { assertOpen, ownDispatchedOrder } from "../orders/own-order";
 import { carrierRouteEvidence } from "../pricing/carrier-costing-service";
 import { callerIn, callerWith, hasPermission } from "../rpc/caller-context";
 import { withVehiclePhoto } from "../vehicles/vehicle-files";
-import { chooseDriver } from "./choose-driver";
 import { dispatchView } from "./dispatch-view";
 import { marketplaceNoticeMethods } from "./marketplace-notices";
+import { rankDrivers } from "./rank-drivers";
 
 /** Drivers and their orders while the fleet is on the road. */
 export function dispatchMethods(backend: Backend): Partial<ServiceImpl<typeof DispatchService>> {
@@ -67,7 +67,7 @@ export function dispatchMethods(backend: Backend): Partial<ServiceImpl<typeof Di
       const isClaimed = taken.marketplaceClaim?.organizationId === carrier.organizationId;
       if (isClaimed) assertOpen(taken);
       const [caller, order] = isClaimed ? [carrier, taken] : ownDispatchedOrder(backend, context, orderId);
-      const best = chooseDriver(backend, caller.organizationId, order);
+      const [best] = rankDrivers(backend, caller.organizationId, order);
       // Screens tell this refusal by its message.
       if (!best) throw new ConnectError("NO_DRIVERS_AVAILABLE", Code.FailedPrecondition);
       const wanted = create(OrderAssignmentSchema, {
