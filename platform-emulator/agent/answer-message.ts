@@ -1,4 +1,5 @@
 import type { AgentExecutionMode, AgentSurfaceContext } from "#sdk/agent";
+import { toCsv } from "#sdk/csv";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { Caller } from "../auth/caller";
@@ -203,12 +204,8 @@ async function searchMailbox({ backend, caller, turn, texts }: Answer) {
 async function exportOrders({ backend, turn, known, texts }: Answer) {
   const rows = known
     .orders()
-    .map((order) =>
-      [referenceOf(order), order.scheduledTime, order.pickup?.address, order.dropoff?.address]
-        .map((cell) => `"${String(cell ?? "").replaceAll('"', '""')}"`)
-        .join(";"),
-    );
-  const bytes = new TextEncoder().encode(`\uFEFF${[texts.exportHead, ...rows].join("\r\n")}`);
+    .map((order) => [referenceOf(order), order.scheduledTime, order.pickup?.address, order.dropoff?.address]);
+  const bytes = Buffer.from(toCsv([texts.exportHead, ...rows]));
   await turn.use("files_run_code", {}, () => {
     const name = texts.exportName;
     const fileId = backend.storage.write({ fileName: name, contentType: "text/csv" }, bytes);

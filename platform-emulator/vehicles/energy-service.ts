@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import { clone, create } from "@bufbuild/protobuf";
 import { timestampDate, timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError, type HandlerContext, type ServiceImpl } from "@connectrpc/connect";
+import { toCsv } from "#sdk/csv";
 import {
   FleetEnergyExportFormat,
   FleetEnergyExportSchema,
@@ -122,16 +123,14 @@ export function energyMethods(backend: Backend): Partial<ServiceImpl<typeof Flee
       const rows = reports.map(({ occurredAt, fleetVehicleId, vendorName, quantity, grossAmountCents, currency }) => [
         new Date(timeOf(occurredAt)).toISOString().slice(0, 10),
         store.fleetVehicles.get(fleetVehicleId)?.licensePlate ?? fleetVehicleId,
-        vendorName.replaceAll(";", ","),
+        vendorName,
         String(quantity).replace(".", ","),
         euros(grossAmountCents),
         currency,
       ]);
-      const csv = [["Datum", "Fahrzeug", "Verkäufer", "Menge", "Brutto", "Währung"], ...rows]
-        .map((row) => row.join(";"))
-        .join("\r\n");
+      const csv = toCsv([["Datum", "Fahrzeug", "Verkäufer", "Menge", "Brutto", "Währung"], ...rows]);
       const fileName = `energie-${new Date(timeOf(periodStart)).toISOString().slice(0, 7)}.csv`;
-      const fileId = storage.write({ fileName, contentType: "text/csv" }, Buffer.from(`\ufeff${csv}\r\n`));
+      const fileId = storage.write({ fileName, contentType: "text/csv" }, Buffer.from(csv));
       for (const report of reports) Object.assign(report, { status: EXPORTED, exportedAt: now(), updatedAt: now() });
       const done = create(FleetEnergyExportSchema, {
         id: randomUUID(),
