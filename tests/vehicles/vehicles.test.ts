@@ -44,12 +44,18 @@ describe("by keyboard", () => {
     await page.getByRole("searchbox").fill("krt330");
     await expect.poll(() => listRows(page).count()).toBe(1);
     const status = listRows(page).getByRole("combobox");
-    platform.faults.add(rpcFault(`${SERVICE}/ToggleFleetVehicleStatus`, Code.Unavailable));
+    const fault = rpcFault(`${SERVICE}/ToggleFleetVehicleStatus`, Code.Unavailable);
+    platform.faults.add({ ...fault, delayMs: 500 });
     const chooseOperational = async () => {
       await choose(status, "Operational", "keyboard");
     };
     await chooseOperational();
+    // He reads of it also when the vehicle has left the list.
+    await page.getByRole("searchbox").fill("krt214");
+    await status.getByText("In the workshop").waitFor({ state: "detached" });
     await page.getByText("The status of K-RT 330 could not be changed. Try again.").waitFor();
+    await page.getByRole("searchbox").fill("krt330");
+    await status.getByText("In the workshop").waitFor();
     expect(await status.textContent()).toContain("In the workshop");
     await chooseOperational();
     await expect.poll(() => findPlate(platform, "K-RT 330")?.status).toBe(FleetVehicleStatus.OPERATIONAL);

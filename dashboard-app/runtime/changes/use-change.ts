@@ -1,4 +1,10 @@
-import { type UseMutationOptions, type UseMutationResult, useMutation } from "@tanstack/react-query";
+import {
+  type MutateOptions,
+  type UseMutationOptions,
+  type UseMutationResult,
+  useMutation,
+  useQueryClient,
+} from "@tanstack/react-query";
 import { useCallback, useState } from "react";
 import { isTimeUp } from "../queries/classify-client-error";
 import { type Change, createDelivery, keptDelivery } from "./deliver";
@@ -17,6 +23,8 @@ type ChangeOptions<Variables, Answer, Found> = Change<Variables, Answer, Found> 
     movesList?: boolean | undefined;
   };
 
+const meta = { silent: true };
+
 /**
  * The one way to change something on the platform. Each change says how it comes out whether it has arrived when its answer
  * gets lost; one press is one change. The screen shows a failure itself.
@@ -34,21 +42,27 @@ export function useChange<Variables = void, Answer = unknown, Found = Answer>({
     deliver: keptAs ? keptDelivery(keptAs, isStored) : createDelivery(),
     press: createPress(movesList),
   }));
+  const client = useQueryClient();
   const change = useMutation<Answer | Found, Error, Variables>({
     ...callbacks,
     onError: (...failed) => unlessSilent(failed[0], callbacks.onError?.(...failed)),
     onSettled: (...ended) => unlessSilent(ended[1], callbacks.onSettled?.(...ended)),
     mutationFn: (variables) => deliver(variables, { send, ifUnanswered, goesOnAfter }),
-    meta: { silent: true },
+    meta,
   });
   const { mutateAsync: start } = change;
   const mutateAsync = useCallback<typeof start>((...call) => press(call[0], () => start(...call)), [press, start]);
-  const mutate = useCallback<typeof change.mutate>(
-    (...call) => {
-      mutateAsync(...call).catch(() => {});
+  const mutate = useCallback(
+    (variables: Variables, { onError, ...options }: MutateOptions<Answer | Found, Error, Variables> = {}) => {
+      press(variables, () => {
+        const answer = start(variables, options);
+        // The library would tell it only while the screen is there, and only of the last press.
+        if (onError) answer.catch((failure) => onError(failure, variables, undefined, { client, meta }));
+        return answer;
+      }).catch(() => {});
     },
-    [mutateAsync],
-  );
+    [press, start, client],
+  ) as typeof change.mutate;
   return { ...change, mutate, mutateAsync };
 }
 

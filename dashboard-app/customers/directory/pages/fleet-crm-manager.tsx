@@ -56,7 +56,7 @@ function CrmManager({ organizationId }: { organizationId: string }) {
   const customers = useFleetCustomerLinks(organizationId);
   const invites = customers.links.filter(({ status }) => status === "invited");
 
-  const close = () => setOverlay(undefined);
+  const close = () => setOverlay((open) => (open === overlay ? undefined : open));
   const edit = (record: CrmSectionRecord) => setOverlay({ kind: "edit", record });
   useLinkedRecord(directory.accounts.data?.accounts, (record) => {
     setTab((current) => FLEET_CRM_TABS.find(({ id }) => id === record.section) ?? current);
