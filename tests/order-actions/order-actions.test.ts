@@ -26,7 +26,15 @@ it("lets a customer read the papers of his order, thank the driver once and repo
   // The tip arrives, its answer does not: the order tells that it is paid.
   platform.faults.add({ path: "/payments.v1.PaymentService/AddTip", times: 1, drop: "after" });
   await drawer.getByRole("radio", { name: "1 star" }).focus();
-  for (let star = 0; star < 5; star += 1) await page.keyboard.press("ArrowRight");
+  await page.keyboard.press("ArrowRight");
+  // What was typed doesn't go with the drawer's cross.
+  const note = drawer.getByRole("textbox");
+  await note.fill("Late");
+  await drawer.getByRole("button", { name: "Close", exact: true }).press("Enter");
+  await page.getByRole("button", { name: "Keep editing" }).press("Enter");
+  await note.fill("");
+  await drawer.getByRole("radio", { checked: true }).focus();
+  for (let star = 1; star < 5; star += 1) await page.keyboard.press("ArrowRight");
   await drawer.getByRole("button", { name: "Tip of €5" }).press("Enter");
   await drawer.getByRole("button", { name: "Give 5 stars and €5 tip" }).press("Enter");
   await drawer.getByText("€5 tip paid with Visa").waitFor();

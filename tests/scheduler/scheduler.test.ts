@@ -87,6 +87,8 @@ it("moves an order to another driver and time, makes it longer, and takes both b
   if (!card || !other) throw new Error("Both have a card");
   await choose(card.getByRole("combobox", { name: "Duration" }), "3 hr", "keyboard");
   await other.getByRole("combobox", { name: "Time" }).fill("15:00");
+  await other.getByRole("button", { name: "Details" }).press("Enter");
+  await colleague.getByRole("button", { name: "Keep editing" }).press("Enter");
   await other.getByRole("button", { name: "Save" }).press("Enter");
   await expect.poll(() => card.getByRole("combobox", { name: "Time" }).inputValue()).toBe("15:00");
   await card.getByRole("button", { name: "Save" }).press("Enter");

@@ -23,5 +23,5 @@ export { SideDrawerContent, type SideDrawerContentProps } from "./side-drawer-co
 export { menuSurface } from "./surfaces";
 export * from "./tooltip";
 export * from "./use-focus-handover";
-export { useFormFrame, useUnsavedChanges } from "./use-form-frame";
+export { useFormFrame, useLeave, useUnsavedChanges } from "./use-form-frame";
 export * from "./use-opener-focus";

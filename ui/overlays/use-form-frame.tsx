@@ -30,6 +30,18 @@ export function useUnsavedChanges(isChanged: boolean, isSaving = false, Question
   useReport(useContext(FrameContext), { isChanged, isSaving, Question });
 }
 
+/**
+ * For a button that leads out of a drawer, dialog or page without closing it as Esc does: gives a function that does what leads
+ * out once everything around is saved, or somebody has let his changes go.
+ */
+export function useLeave(): (leave: () => void) => void {
+  const frame = useContext(FrameContext);
+  return (leave) => {
+    if (!frame || !holdsBack(frame)) leave();
+    else mayLeave(frame).then((mayGo) => mayGo && leave());
+  };
+}
+
 type FrameOptions = Pick<FormFrame, "endsWith"> & Partial<Pick<FormFrame, "close" | "Question">> & { isOpen?: boolean };
 
 /** The frame of what is neither drawer nor dialog. Its `question` stands beside its forms, which `around` takes. */

@@ -8,7 +8,7 @@ import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { DateField, SelectField, TimeInput } from "#ui/fields";
 import { Badge, Button } from "#ui/foundation";
-import { FormPopover, PopoverContent } from "#ui/overlays";
+import { FormPopover, PopoverContent, useLeave } from "#ui/overlays";
 import { orderDuration, orderReferenceLabel, scheduledStart } from "../rules/scheduled-order";
 import { durationChoices, STEP_MINUTES } from "../rules/scheduler-time";
 import { useCardAnchor } from "./use-card-anchor";
@@ -91,6 +91,7 @@ function OrderQuickForm({
   const isEdited = !hasSameTime || driverId !== current.driverId || duration !== current.duration;
   const isChanged = !start || isEdited;
   useUnsavedChanges(isEdited);
+  const leave = useLeave();
   const { window, warning } = windowTexts(order, instant);
   const [label, reference] = [orderReferenceLabel(order), formatOrderReference(order.id)];
 
@@ -190,7 +191,7 @@ function OrderQuickForm({
             {t("quickCard.save")}
           </Button>
         )}
-        <Button type="button" variant="outline" size="chat" onClick={onDetails}>
+        <Button type="button" variant="outline" size="chat" onClick={() => leave(onDetails)}>
           {t("quickCard.details")}
         </Button>
         {canUnschedule && (

@@ -17,7 +17,7 @@ import { type Tour, TourService } from "#sdk/gen/orders/v1/tour_pb";
 import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
-import { DrawerTitle } from "#ui/overlays";
+import { DrawerTitle, useLeave } from "#ui/overlays";
 import { useDriverTourPresentation } from "../data/use-driver-tour-presentation";
 import { driverTourStop } from "../rules/driver-tour-status";
 import { type DriverExecutionSlots, DriverOrderExecution } from "./driver-order-execution";
@@ -87,6 +87,7 @@ type TourBodyProps = Pick<DriverTourSheetContentProps, "onClose" | "onOpenOrder"
 
 function TourBody({ tour, orders: list, slots, onClose, onOpenOrder }: TourBodyProps) {
   const t = useTranslations();
+  const leave = useLeave();
   const timeZone = resolveTimeZone(tour.timeZone);
   const format = useTourDateFormatters(timeZone);
   const orders = useMemo(() => ordersById(list), [list]);
@@ -127,7 +128,7 @@ function TourBody({ tour, orders: list, slots, onClose, onOpenOrder }: TourBodyP
         </OrderSheetRow>
       </div>
       <div className="flex items-start gap-3 border-t px-6 py-4 max-sm:flex-wrap">
-        <Button variant="secondary" className="h-14 max-sm:h-11 max-sm:w-full" onClick={onClose}>
+        <Button variant="secondary" className="h-14 max-sm:h-11 max-sm:w-full" onClick={() => leave(onClose)}>
           {t("orderSheet.footer.close")}
         </Button>
         {slots.action && <div className="min-w-0 flex-1 max-sm:order-first max-sm:basis-full">{slots.action}</div>}

@@ -6,6 +6,7 @@ import { TelematicsSource } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
 import { SelectField } from "#ui/fields";
 import { cn, Skeleton } from "#ui/foundation";
+import { useLeave } from "#ui/overlays";
 import { ADMINISTRATION_SURFACE_CLASS, LoadFailure } from "#ui/tables";
 import { ConnectionForm } from "../components/connection-form";
 import { MappingsPanel } from "../components/mappings-panel";
@@ -17,6 +18,7 @@ import { TELEMATICS_PROVIDERS } from "../rules/providers";
 export function FleetTelematicsSettings() {
   const t = useTranslations("fleetTelematics");
   const organizationId = useSession().data?.session.activeOrganizationId ?? null;
+  const leave = useLeave();
   const [provider, setProvider] = useState(TelematicsSource.GEOTAB);
   const target = { organizationId, provider };
   const integration = useTelemetryIntegration(target);
@@ -35,7 +37,7 @@ export function FleetTelematicsSettings() {
             label={<span className="sr-only">{t("provider")}</span>}
             value={String(provider)}
             options={providers.map(([value, label]) => ({ value: String(value), label }))}
-            onValueChange={(value) => setProvider(Number(value) as TelematicsSource)}
+            onValueChange={(value) => leave(() => setProvider(Number(value) as TelematicsSource))}
             className="w-56 gap-0"
           />
         }

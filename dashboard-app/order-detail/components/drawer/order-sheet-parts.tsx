@@ -1,6 +1,7 @@
 import { Check, Copy, X } from "lucide-react";
 import type { ReactNode } from "react";
 import { Badge, Button, cn } from "#ui/foundation";
+import { useLeave } from "#ui/overlays";
 
 type OrderSheetStatusHeaderProps = {
   statusLabel: string;
@@ -26,6 +27,7 @@ export function OrderSheetStatusHeader({
   children,
   close,
 }: OrderSheetStatusHeaderProps) {
+  const leave = useLeave();
   return (
     <div
       className={cn(
@@ -49,7 +51,7 @@ export function OrderSheetStatusHeader({
           variant="ghost"
           size="icon"
           aria-label={close.label}
-          onClick={close.onClick}
+          onClick={() => leave(close.onClick)}
           className="size-9 text-trovela-navy in-[.text-white]:text-white"
         >
           <X aria-hidden="true" className="size-5" />
