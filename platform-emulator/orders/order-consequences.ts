@@ -182,7 +182,7 @@ function searchOn({ accounts }: Backend, draft: Order, now: Timestamp): void {
     const { DECLINED, ACCEPTED } = CarrierEngagementState;
     engagement.state = isIndependent(engagement.carrierOrganizationId) ? DECLINED : ACCEPTED;
   }
-  if (draft.origin === OrderOrigin.FLEET_INTERNAL || draft.status === OrderStatus.CANCELLED) return;
+  if (draft.origin !== OrderOrigin.MARKETPLACE || draft.status === OrderStatus.CANCELLED) return;
   draft.trackingStage = OrderTrackingStage.FINDING_DRIVER;
   if (claim && !isIndependent(claim.organizationId)) {
     claim.status = MarketplaceClaimStatus.CLAIMED;
