@@ -94,7 +94,9 @@ const CONSEQUENCES: Consequence[] = [
   },
   {
     when: ({ assignment }, draft) => draft.assignment !== undefined && !isSameDriver(assignment, draft.assignment),
-    follow: (backend, _, draft) => {
+    follow: (backend, _before, draft, _actor, tour) => {
+      // Drivers see nothing of a planned tour, and it would bring another one.
+      if (!tour && isOnPlannedTour(backend, draft)) leaveTour(backend, draft);
       const outsideDriver = draft.assignment?.externalAssignee;
       if (outsideDriver) reopenLinks(backend, draft, outsideDriver);
     },
