@@ -16,6 +16,7 @@ import {
   type Order,
   type OrderWaypoint,
   TimeWindowType,
+  WaypointKind,
 } from "#sdk/gen/orders/v1/order_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
@@ -94,6 +95,7 @@ export function bookSlot(
 
 /** The slot at the dock decides when the stop is served. */
 export function setStopWindow(order: Order, waypoint: OrderWaypoint, start: Timestamp, end: Timestamp): void {
+  if (waypoint.kind === WaypointKind.PICKUP) order.scheduledTime = timestampDate(start).toISOString();
   const others = order.waypointTimeWindows.filter((window) => window.waypoint?.index !== waypoint.index);
   order.waypointTimeWindows = [
     ...others,
@@ -131,11 +133,12 @@ export function changeBooking({ store }: Backend, booking: FacilityBooking, chan
   return store.facilityBookings.put(booking.id, booking, booking.facilityId);
 }
 
-/** Gives the docks free that were booked for an order. Trucks that stand there are let out by the site. */
-export function giveDocksFree(backend: Backend, { id }: Order): void {
+/** Gives the docks free that were booked for an order, or some of them. Trucks that stand there are let out by the site. */
+export function giveDocksFree(backend: Backend, { id }: Order, isMeant = (_: FacilityBooking) => true): void {
   const { REQUESTED, WAITLISTED, CONFIRMED, CANCELLED } = FacilityBookingStatus;
   for (const booking of backend.store.facilityBookings.list()) {
-    if (booking.orderId !== id || ![REQUESTED, WAITLISTED, CONFIRMED].includes(booking.status)) continue;
+    if (booking.orderId !== id || !isMeant(booking) || ![REQUESTED, WAITLISTED, CONFIRMED].includes(booking.status))
+      continue;
     revokeGrants(backend, booking);
     changeBooking(backend, booking, { status: CANCELLED });
   }

@@ -1,5 +1,5 @@
 import { create } from "@bufbuild/protobuf";
-import { type Timestamp, timestampFromDate } from "@bufbuild/protobuf/wkt";
+import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError } from "@connectrpc/connect";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { DispatchEventType } from "#sdk/gen/dispatch/v1/dispatch_pb";
@@ -8,7 +8,6 @@ import {
   BookingProduct,
   type CarrierEngagement,
   CarrierEngagementSchema,
-  CarrierEngagementState,
   CarrierKind,
   MarketplaceClaimStatus,
   type Order,
@@ -21,25 +20,17 @@ import {
 } from "#sdk/gen/orders/v1/order_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
-import { dispatchersOf, notifyAboutOrder } from "../notifications/order-notices";
+import { notifyAboutOrder } from "../notifications/order-notices";
 import { assertNotBlocked } from "../partners/company-blocks";
 import { invalid, notFound, refusal } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
 import { storedFile } from "../vehicles/vehicle-files";
 import { isVehicleReady } from "../vehicles/vehicle-readiness";
+import { askCarrier } from "./carrier-offer";
 import { isSameDriver } from "./order-access";
 import { byCaller, type Happening } from "./order-changes";
 import { customersOf } from "./orderers";
-import { sendTransportOrder } from "./subcontract-order";
-
-const OFFER_MS = 4 * 3_600_000;
-const SHORTEST_OFFER_MS = 30 * 60_000;
-
-/** A partner answers within four hours and before the pickup, but always has half an hour. */
-export function offerEnd({ scheduledTime }: Order, now: Date): Timestamp {
-  const pickupIn = scheduledTime ? Date.parse(scheduledTime) - now.getTime() : OFFER_MS;
-  return timestampFromDate(new Date(now.getTime() + Math.max(SHORTEST_OFFER_MS, Math.min(OFFER_MS, pickupIn))));
-}
+import { sendTransportOrder } from "./transport-order-mail";
 
 /**
  * Puts a driver and a vehicle on an order, or takes them off when the assignment names nobody. Who gets a whole tour hears of
@@ -150,7 +141,7 @@ function vehicleSnapshot(backend: Backend, caller: Caller, vehicleId: string) {
 
 /** Offers an order to another carrier on the platform. */
 export function offerToCarrier(backend: Backend, caller: Caller, draft: Order, offer: CarrierEngagement): Happening[] {
-  const { accounts, clock, store } = backend;
+  const { accounts, store } = backend;
   const carrier = accounts.organization.find((row) => row.id === offer.carrierOrganizationId);
   if (!carrier || carrier.id === caller.organizationId) throw invalid("name another carrier");
   const partners = store.crmAccounts.list(caller.organizationId);
@@ -161,22 +152,15 @@ export function offerToCarrier(backend: Backend, caller: Caller, draft: Order, o
     throw refusal(Code.FailedPrecondition, reason, "special transports are not passed on");
   }
   const released = draft.assignment ? unassign(caller, draft) : [];
-  const now = clock.now();
   const carrierName = String(carrier.name);
   draft.carrierEngagement = create(CarrierEngagementSchema, {
-    state: CarrierEngagementState.OFFERED,
     carrierOrganizationId: String(carrier.id),
     carrierKind: carrier.type === "driver" ? CarrierKind.DRIVER : CarrierKind.FLEET,
     carrierName,
     agreedPrice: offer.agreedPrice,
     contractorName: caller.organizationName,
-    offeredAt: timestampFromDate(now),
-    expiresAt: offerEnd(draft, now),
   });
-  for (const { userId } of dispatchersOf(accounts, String(carrier.id))) {
-    notifyAboutOrder(backend, userId, "order.carrier_offered", draft, caller.organizationName);
-  }
-  sendTransportOrder(backend, draft);
+  askCarrier(backend, draft, draft.carrierEngagement);
   const amount = offer.agreedPrice;
   return [...released, { kind: DispatchEventType.CARRIER_OFFERED, actor: byCaller(caller), carrierName, amount }];
 }

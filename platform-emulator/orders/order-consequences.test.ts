@@ -3,9 +3,11 @@ import { Code, ConnectError, createClient, type Transport } from "@connectrpc/co
 import { afterAll, beforeAll, expect, it } from "vitest";
 import { OrderStatus, PaymentStatus } from "#sdk/gen/common/v1/types_pb";
 import { DispatchExceptionKind, DispatchService } from "#sdk/gen/dispatch/v1/dispatch_pb";
+import { FacilityBookingStatus, FacilityService } from "#sdk/gen/facilities/v1/facilities_pb";
 import {
   AssignmentKind,
   CancellationFeeSettlementStatus,
+  CarrierEngagementState,
   CarrierOfferAnswer,
   type Order,
   OrderService,
@@ -128,22 +130,92 @@ it.each([
   expect(after?.acknowledgedRevision === after?.releasedRevision).toBe(isKnown);
 });
 
-it("takes an order that somebody has begun to drive off a tour that was never sent", async () => {
+it.each(["is given to a driver", "is begun by its driver"])(
+  "takes an order that %s off a tour that was never sent",
+  async (way) => {
+    const dispatcher = orders("tobias.arndt");
+    const { order } = await dispatcher.createInternalOrder({
+      ...{ clientIntentId: way, pickup: cologne, dropoff: bonn, vehicleTypeId: "long-van" },
+      pricing: { case: "noPrice", value: true },
+      proofOfDeliveryPolicyOverride: { disabled: true },
+    });
+    const id = order?.id ?? "";
+    const tours = createClient(TourService, transports["tobias.arndt"] as Transport);
+    const { tour } = await tours.createTour({ planningDate: { year: 2040, month: 5, day: 4 } });
+    const plan = () => tours.addTourStops({ id: tour?.id, orderIds: [id] });
+    const assign = () =>
+      dispatcher.assignInternalOrder({ id, assignment: { memberId: String(driversOf(FLEET)[0]?.id) } });
+    if (way === "is given to a driver") {
+      await plan();
+      await assign();
+    } else {
+      await assign();
+      await plan();
+      await dispatcher.driverRecordWaypointEvent({ orderId: id, waypoint: { index: 0 }, kind: COMPLETED });
+    }
+    expect(stored({ id }).tourId).toBe("");
+    expect(platform.store.tours.get(tour?.id ?? "")?.stops).toEqual([]);
+  },
+);
+
+const munich = { address: "Landsberger Straße 155, 80687 München", latitude: 48.139, longitude: 11.52 };
+
+/** Leads an order to another town than before. */
+async function leadToMunich({ id = "" }: { id?: string }): Promise<void> {
+  const dispatcher = orders("tobias.arndt");
+  const { pickup, stops, etag } = stored({ id });
+  const change = { orderId: id, pickup, stops, dropoff: munich, etag };
+  const { preview } = await dispatcher.previewOrderRouteRevision(change);
+  await dispatcher.applyOrderRouteRevision({ ...change, previewId: preview?.previewId });
+}
+
+it.each([
+  { what: "another town", heard: "order.carrier_offered", state: CarrierEngagementState.OFFERED },
+  { what: "another hour", heard: "order.route_updated", state: CarrierEngagementState.ACCEPTED },
+])("tells a partner who has accepted an order of $what", async ({ what, heard, state }) => {
   const dispatcher = orders("tobias.arndt");
   const { order } = await dispatcher.createInternalOrder({
-    ...{ clientIntentId: "begun", pickup: cologne, dropoff: bonn, vehicleTypeId: "long-van" },
+    ...{ clientIntentId: what, pickup: cologne, dropoff: bonn, vehicleTypeId: "long-van" },
     pricing: { case: "noPrice", value: true },
-    proofOfDeliveryPolicyOverride: { disabled: true },
   });
-  const id = order?.id ?? "";
-  const tours = createClient(TourService, transports["tobias.arndt"] as Transport);
-  const { tour } = await tours.createTour({ planningDate: { year: 2040, month: 5, day: 4 } });
-  await tours.addTourStops({ id: tour?.id, orderIds: [id] });
-  await dispatcher.assignInternalOrder({ id, assignment: { memberId: String(driversOf(FLEET)[0]?.id) } });
-  expect(stored({ id }).tourId).toBe(tour?.id);
-  await dispatcher.driverRecordWaypointEvent({ orderId: id, waypoint: { index: 0 }, kind: COMPLETED });
-  expect(stored({ id }).tourId).toBe("");
-  expect(platform.store.tours.get(tour?.id ?? "")?.stops).toEqual([]);
+  const id = order?.id;
+  await dispatcher.assignInternalOrder({ id, carrierOffer: { carrierOrganizationId: "org-lahn" } });
+  await orders("holger.lahn").answerCarrierOffer({ id, answer: CarrierOfferAnswer.ACCEPT });
+  if (what === "another town") await leadToMunich({ id });
+  else await dispatcher.updateInternalOrderSchedule({ id, scheduledTime: "2040-05-02T08:00:00Z" });
+  expect(noticesOf("user-holger", stored({ id }))).toEqual(["order.carrier_offered", heard]);
+  expect(stored({ id }).carrierEngagement?.state).toBe(state);
+});
+
+it("leads a driver to the new address of what he has loaded, past his tour", async () => {
+  const isOnTour = ({ status, tourId }: Order) => status === OrderStatus.IN_TRANSIT && tourId !== "";
+  const order = platform.store.orders.list(FLEET).find(isOnTour) as Order;
+  await leadToMunich(order);
+  const { tourId, assignment, status } = stored(order);
+  expect([tourId, assignment?.driverUserId, status]).toEqual(["", order.assignment?.driverUserId, order.status]);
+  expect(platform.store.tours.get(order.tourId)?.stops.some(({ orderId }) => orderId === order.id)).toBe(false);
+});
+
+it("fetches goods when the dock is booked, and gives the dock free of a stop that is gone", async () => {
+  const { order } = await orders("tobias.arndt").createInternalOrder({
+    ...{ clientIntentId: "dock", pickup: cologne, dropoff: bonn, vehicleTypeId: "long-van" },
+    pricing: { case: "noPrice", value: true },
+  });
+  const [pickup, delivery] = order?.routeWaypoints ?? [];
+  const sites = createClient(FacilityService, transports["tobias.arndt"] as Transport);
+  const slotOf = (hour: number) => ({
+    ...{ orderId: order?.id, facilityId: "facility-bergmann-1", capacityPoolId: "facility-bergmann-1-docks" },
+    start: timestampFromDate(new Date(Date.UTC(2040, 4, 2, hour))),
+    end: timestampFromDate(new Date(Date.UTC(2040, 4, 2, hour + 1))),
+  });
+  const booked = [
+    await sites.bookOrderStop({ ...slotOf(8), waypointId: pickup?.waypointId }),
+    await sites.bookOrderStop({ ...slotOf(12), waypointId: delivery?.waypointId }),
+  ];
+  expect(stored({ id: order?.id }).scheduledTime).toBe("2040-05-02T08:00:00.000Z");
+  await leadToMunich({ id: order?.id });
+  const states = booked.map(({ booking }) => platform.store.facilityBookings.get(booking?.id ?? "")?.status);
+  expect(states).toEqual([FacilityBookingStatus.CONFIRMED, FacilityBookingStatus.CANCELLED]);
 });
 
 it("ends the link of an outside driver whose order somebody else drives", async () => {

@@ -6,8 +6,11 @@ import {
   MarketplaceClaimStatus,
   type Order,
   OrderChangeState,
+  OrderExecutionOutcome,
   OrderOrigin,
   OrderTrackingStage,
+  type WaypointExecution,
+  WaypointStatus,
 } from "#sdk/gen/orders/v1/order_pb";
 import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
 import type { Backend } from "../backend";
@@ -20,11 +23,12 @@ import { settleCancellation, settleDelivery } from "../payments/order-settlement
 import { returnVoucher } from "../pricing/order-quote";
 import { leaveTour } from "../tours/leave-tour";
 import { isWithDriver } from "../tours/tour-progress";
+import { askCarrier } from "./carrier-offer";
 import { searchUntilPickup } from "./driver-search";
 import { carrierIds, isOnMarketplace, isSameDriver, isWithPartner } from "./order-access";
 import type { Happening } from "./order-changes";
 import { moneyOf } from "./order-money";
-import { orderPlaces } from "./order-route";
+import { findWaypoint, isLoadingStop, orderPlaces } from "./order-route";
 import { customersOf, orderersOf } from "./orderers";
 import { reopenLinks, revokeLinks } from "./proof";
 import { takeBackArrival } from "./route-progress";
@@ -55,13 +59,17 @@ function isOnPlannedTour({ store }: Backend, { tourId }: Order): boolean {
   return tour !== undefined && !isWithDriver(tour);
 }
 
+const placesOf = (order: Order): string =>
+  orderPlaces(order)
+    .map(({ address, latitude, longitude }) => [address, latitude, longitude])
+    .join("|");
+
 /** Where the driver has to be, and when. */
 const stopsAndTimes = (order: Order): string => {
-  const places = orderPlaces(order).map(({ address, latitude, longitude }) => [address, latitude, longitude]);
   const windows = order.waypointTimeWindows.map(({ waypoint, timeWindow }) =>
     [waypoint?.waypointId, timeWindow?.start?.seconds, timeWindow?.end?.seconds].join(),
   );
-  return [Date.parse(order.scheduledTime), ...places, ...windows.sort()].join("|");
+  return [Date.parse(order.scheduledTime), placesOf(order), ...windows.sort()].join("|");
 };
 
 const CONSEQUENCES: Consequence[] = [
@@ -109,10 +117,26 @@ const CONSEQUENCES: Consequence[] = [
     },
   },
   {
-    when: (before, draft) =>
-      isSameDriver(before.assignment, draft.assignment) && stopsAndTimes(before) !== stopsAndTimes(draft),
-    follow: (backend, _, draft, actor, tour) => {
-      if (!tour) tell(backend, [draft.assignment?.driverUserId ?? ""], "order.route_updated", draft, actor);
+    when: (before, draft) => stopsAndTimes(before) !== stopsAndTimes(draft),
+    follow: (backend, before, draft, actor, tour) => {
+      if (tour) return;
+      const { assignment, carrierEngagement: offer } = draft;
+      const hearers = isSameDriver(before.assignment, assignment) ? [assignment?.driverUserId ?? ""] : [];
+      const isElsewhere = placesOf(before) !== placesOf(draft);
+      if (isElsewhere) {
+        leaveForNewPlaces(backend, draft, actor);
+        giveDocksFree(backend, draft, ({ waypointId }) => !findWaypoint(draft, { waypointId }));
+      }
+      // A partner has agreed to other places, for a price that was theirs.
+      if (isElsewhere && offer?.state === CarrierEngagementState.ACCEPTED) askCarrier(backend, draft, offer);
+      else
+        hearers.push(
+          ...dispatchersIn(
+            backend,
+            carrierIds(before).filter((id) => id !== draft.organizationId),
+          ),
+        );
+      tell(backend, hearers, "order.route_updated", draft, actor);
     },
   },
   {
@@ -156,11 +180,30 @@ export function followChange(backend: Backend, before: Order, draft: Order, acto
 }
 
 /** The driver, and everybody who dispatches for those who carry the order out. */
-function workersOf({ accounts }: Backend, order: Order): string[] {
+function workersOf(backend: Backend, order: Order): string[] {
   const isInternal = order.origin === OrderOrigin.FLEET_INTERNAL;
   const fleets = new Set([...(isInternal ? [order.organizationId] : []), ...carrierIds(order)]);
-  const dispatchers = [...fleets].flatMap((id) => dispatchersOf(accounts, id).map(({ userId }) => userId));
-  return [order.assignment?.driverUserId ?? "", ...dispatchers];
+  return [order.assignment?.driverUserId ?? "", ...dispatchersIn(backend, [...fleets])];
+}
+
+const dispatchersIn = ({ accounts }: Backend, fleets: readonly string[]) =>
+  fleets.flatMap((id) => dispatchersOf(accounts, id).map(({ userId }) => userId));
+
+/** The tour of loaded goods still leads to their old places. Its driver keeps them, and goes on without the tour's help. */
+function leaveForNewPlaces(backend: Backend, draft: Order, actor: Actor): void {
+  const left = draft.status === OrderStatus.IN_TRANSIT ? leaveTour(backend, draft, actor?.id) : undefined;
+  if (left) notifyTourDriver(backend, left, "tour.revised", actor?.id);
+}
+
+/** How an order has ended whose driver brought goods back. */
+function outcomeOfReturn({ store }: Backend, draft: Order): OrderExecutionOutcome {
+  const isDelivered = ({ waypoint, status }: WaypointExecution) =>
+    status === WaypointStatus.COMPLETED &&
+    waypoint !== undefined &&
+    !isLoadingStop(draft, waypoint) &&
+    !draft.returnWaypointIds.includes(waypoint.waypointId);
+  const { PARTIALLY_DELIVERED, RETURNED } = OrderExecutionOutcome;
+  return store.routeProgress.get(draft.id)?.waypoints.some(isDelivered) ? PARTIALLY_DELIVERED : RETURNED;
 }
 
 /** Whoever has caused a change knows of it. */

@@ -3,7 +3,7 @@ import { create, equals } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError } from "@connectrpc/connect";
 import type { RefusalReason } from "#sdk/errors";
-import { LocationSchema } from "#sdk/gen/common/v1/types_pb";
+import { LocationSchema, OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { DispatchEventType } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import {
   type ApplyOrderRouteRevisionRequest,
@@ -76,8 +76,11 @@ export function assertRevisable(backend: Backend, order: Order, revised: Route):
   }
   const tour = backend.store.tours.get(order.tourId);
   const isPlanned = tour && tour.status !== TourStatus.COMPLETED && tour.status !== TourStatus.CANCELLED;
+  const isSame = isSameRoute(order, revised);
+  // What is on board can't be taken off the tour by hand any more: it leaves it with its new places.
+  const leaves = order.status === OrderStatus.IN_TRANSIT && !isSame;
   // The tour has stops of its own, which would still lead to the old places.
-  if (isPlanned && !(isSameRoute(order, revised) && loadsAsBefore(order, revised))) {
+  if (isPlanned && !leaves && !(isSame && loadsAsBefore(order, revised))) {
     throw refused("ORDER_ROUTE_LOCKED_BY_TOUR", "the order is on a tour");
   }
 }
