@@ -165,7 +165,8 @@ const CONSEQUENCES: Consequence[] = [
     when: becomes(OrderStatus.COMPLETED),
     follow: (backend, _, draft, actor) => {
       settleDelivery(backend, draft);
-      tell(backend, customersOf(backend, draft), "order.delivered", draft, actor);
+      if (draft.returnWaypointIds.length > 0) draft.executionOutcome = outcomeOfReturn(backend, draft);
+      else tell(backend, customersOf(backend, draft), "order.delivered", draft, actor);
     },
   },
   // The last one: consignment notes take from an order what it says in the end.

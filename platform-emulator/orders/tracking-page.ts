@@ -1,6 +1,6 @@
 import { randomBytes } from "node:crypto";
 import { type Timestamp, timestampDate } from "@bufbuild/protobuf/wkt";
-import { type Order, OrderTrackingStage, WaypointKind } from "#sdk/gen/orders/v1/order_pb";
+import { type Order, OrderExecutionOutcome, OrderTrackingStage, WaypointKind } from "#sdk/gen/orders/v1/order_pb";
 import { createDesktopMapRenderMessage } from "#sdk/map-frame";
 import { pageFrame } from "../auth/page-frame";
 import type { Backend } from "../backend";
@@ -41,9 +41,12 @@ function viewOf(backend: Backend, order: Order) {
   const places = orderPlaces(order);
   const minutes = Math.ceil(etaMinutes ?? 0);
   const arrival = new Date(backend.clock.now().getTime() + minutes * 60_000);
+  const isReturned = order.executionOutcome === OrderExecutionOutcome.RETURNED;
   const what = etaWaypoint?.kind === WaypointKind.PICKUP ? "Abholung" : "Ankunft";
   return {
-    state: STATES.get(order.trackingStage) ?? "Der Auftrag ist eingegangen",
+    state: isReturned
+      ? "Die Sendung ging an den Absender zurück"
+      : (STATES.get(order.trackingStage) ?? "Der Auftrag ist eingegangen"),
     arrival: minutes ? `${what} in ${minutes} min, gegen ${clockOf(arrival)}` : "",
     stops: places.map(({ address }, index) => address + doneAt(routeProgress?.waypoints[index]?.completedAt)),
     map: createDesktopMapRenderMessage({

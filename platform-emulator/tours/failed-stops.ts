@@ -18,7 +18,7 @@ import {
 } from "#sdk/gen/orders/v1/tour_pb";
 import type { Backend } from "../backend";
 import { notifyDispatchers } from "../notifications/order-notices";
-import { byCaller, changeOrder, findOrder } from "../orders/order-changes";
+import { byCaller, changeOrder, findOrder, type Happening } from "../orders/order-changes";
 import { findWaypoint, isLoadingStop, routeWaypoints } from "../orders/order-route";
 import { stageOfProgress, takeBackArrival } from "../orders/route-progress";
 import { callerOf, callerWith } from "../rpc/caller-context";
@@ -59,7 +59,7 @@ export function failedStopMethods(backend: Backend): Partial<ServiceImpl<typeof 
         occurredAt: timestampFromDate(clock.now()),
       });
       store.values.set(photosKey(id), photoUploadIds);
-      changeOrder(backend, order, "", () => [
+      driveOn(backend, order, [
         { kind: DispatchEventType.EXCEPTION_RAISED, actor: byCaller(caller), reason: note, waypoint: place },
       ]);
       notifyDispatchers(backend, "tour.stop_not_possible", order);
@@ -101,7 +101,7 @@ export function failedStopMethods(backend: Backend): Partial<ServiceImpl<typeof 
           moveBehind(draft, stop, afterStopId);
         } else if (resolution === StopAttemptResolution.RETURN_TO_SENDER) {
           if (!hasGoods) throw notAllowed();
-          returning = { order, waypointId: bringBack(draft, stop, attempt, order, afterStopId) };
+          returning = { order, waypointId: bringBack(draft, attempt, order, afterStopId) };
         } else if (resolution === StopAttemptResolution.REMOVED_FROM_TOUR) {
           if (hasGoods) throw notAllowed();
           arrangeStops(
@@ -113,7 +113,7 @@ export function failedStopMethods(backend: Backend): Partial<ServiceImpl<typeof 
         }
       });
       if (returning) leadBack(backend, tour, returning.order, stopId, returning.waypointId);
-      if (retriedOrder) comeAgain(backend, retriedOrder);
+      if (retriedOrder) driveOn(backend, retriedOrder);
       return { tour };
     },
   };
@@ -134,7 +134,7 @@ function moveBehind(draft: Tour, stop: TourStop, afterStopId: string): void {
 }
 
 /** The delivery is dropped, and the tour gets a stop at the sender. */
-function bringBack(draft: Tour, stop: TourStop, attempt: StopAttempt, order: Order, afterStopId: string): string {
+function bringBack(draft: Tour, attempt: StopAttempt, order: Order, afterStopId: string): string {
   const waypointId = `${order.id}-return-${order.returnWaypointIds.length + 1}`;
   attempt.returnWaypointId = waypointId;
   for (const own of draft.stops) {
@@ -150,18 +150,21 @@ function bringBack(draft: Tour, stop: TourStop, attempt: StopAttempt, order: Ord
     resolvedLocation: order.pickup,
   });
   draft.stops.push(back);
-  moveBehind(draft, back, afterStopId || stop.stopId);
+  moveBehind(draft, back, afterStopId);
   return waypointId;
 }
 
-/** The driver is on his way to the stop once more. */
-function comeAgain(backend: Backend, { id }: Order): void {
+/** The driver is not at the stop any more, but on his way. */
+function driveOn(backend: Backend, { id }: Order, happenings: Happening[] = []): void {
   const { store } = backend;
   takeBackArrival(store, id);
   const order = store.orders.get(id);
   const progress = store.routeProgress.get(id);
-  if (order && progress)
-    changeOrder(backend, order, "", (draft) => void Object.assign(draft, stageOfProgress(progress)));
+  if (!order || !progress) return;
+  changeOrder(backend, order, "", (draft) => {
+    Object.assign(draft, stageOfProgress(progress));
+    return happenings;
+  });
 }
 
 /** The order's own route ends at its sender now. */
@@ -178,9 +181,16 @@ function leadBack(backend: Backend, tour: Tour, { id }: Order, failedStopId: str
     draft.routeWaypoints = routeWaypoints(id, draft.stops.length, knownIds);
     draft.returnWaypointIds.push(waypointId);
     for (const entry of progress.waypoints) {
-      if (entry.waypoint?.waypointId === failed?.waypointId) entry.status = WaypointStatus.FAILED;
+      const { waypoint, status } = entry;
+      if (waypoint?.waypointId === failed?.waypointId) entry.status = WaypointStatus.FAILED;
+      // Everything that is on board goes back.
+      else if (status === WaypointStatus.OPEN && waypoint && !isLoadingStop(order, waypoint)) {
+        entry.status = WaypointStatus.CANCELLED;
+      }
     }
     const back = draft.routeWaypoints.at(-1);
+    const sender = draft.waypointDetails.find(({ waypointIndex }) => waypointIndex === 0);
+    if (sender && back) draft.waypointDetails.push({ ...sender, waypointId, waypointIndex: back.index });
     progress.waypoints.push(create(WaypointExecutionSchema, { waypoint: back, status: WaypointStatus.OPEN }));
     progress.totalWaypoints += 1;
     progress.nextWaypoint = back;

@@ -5,7 +5,13 @@ import { afterAll, beforeAll, expect, it } from "vitest";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { DispatchService, TourOptimizationState } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
-import { OrderOrigin, OrderService, OrderTrackingStage, WaypointEventKind } from "#sdk/gen/orders/v1/order_pb";
+import {
+  OrderExecutionOutcome,
+  OrderOrigin,
+  OrderService,
+  OrderTrackingStage,
+  WaypointEventKind,
+} from "#sdk/gen/orders/v1/order_pb";
 import { StopAttemptResolution, StopFailureReason } from "#sdk/gen/orders/v1/stop_attempt_pb";
 import { type Tour, TourService, TourStatus, TourStopStatus } from "#sdk/gen/orders/v1/tour_pb";
 import { FleetVehicleDocumentSchema } from "#sdk/gen/vehicles/v1/vehicles_pb";
@@ -36,6 +42,7 @@ async function orderBetween(from: number, to: number, scheduledTime = ""): Promi
     scheduledTime,
     vehicleTypeId: "long-van",
     pricing: { case: "noPrice", value: true },
+    waypointDetails: [{ waypointIndex: 0, contact: { name: "Jutta Moll" } }],
     proofOfDeliveryPolicyOverride: { disabled: true },
   });
   return order?.id ?? "";
@@ -127,12 +134,24 @@ it("takes a tour from the draft to its driver, and a stop that was not possible 
   tour = await step(tours.resolveFailedStop({ ...decision, resolution: RETURN_TO_SENDER }));
   expect(tour.stops).toHaveLength(5);
   const order = platform.store.orders.get(orderId);
-  expect(order?.dropoff?.address).toBe(sender);
-  expect(order?.returnWaypointIds).toHaveLength(1);
+  expect(order).toMatchObject({ dropoff: { address: sender }, trackingStage: OrderTrackingStage.EN_ROUTE });
+  expect(tour.stops.at(-1)?.stopId).toBe(order?.returnWaypointIds[0]);
+  expect(order?.waypointDetails.map(({ waypointIndex, contact }) => [waypointIndex, contact?.name])).toEqual([
+    [0, "Jutta Moll"],
+    [2, "Jutta Moll"],
+  ]);
 
   const notices = platform.store.notifications.list(userId);
   const heard = notices.filter(({ data }) => data.tourId === tour.id || orderIds.includes(data.orderId ?? ""));
   expect(heard.map(({ kind }) => kind)).toEqual(["tour.released", "tour.revised"]);
+
+  const handover = { id: tour.id, etag: tour.etag, revision: tour.releasedRevision };
+  tour = await step(createClient(TourService, driver).driverAcknowledgeTour(handover));
+  for (const { orderId: id, waypoint } of tour.stops.filter(({ status }) => status === TourStopStatus.PLANNED)) {
+    await drive.driverRecordWaypointEvent({ orderId: id, waypoint, kind: WaypointEventKind.COMPLETED });
+  }
+  const outcomes = orderIds.map((id) => platform.store.orders.get(id)?.executionOutcome);
+  expect(outcomes.sort()).toEqual([OrderExecutionOutcome.UNSPECIFIED, OrderExecutionOutcome.RETURNED]);
 });
 
 it("looks for a shorter way only as the pickup times allow", async () => {
