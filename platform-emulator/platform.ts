@@ -25,6 +25,7 @@ import { answerBankTransfer } from "./payments/debt-transfers";
 import { answerSubscriptionPage } from "./payments/fleet-plans";
 import { answerCardScript, answerPaymentPage } from "./payments/payment-page";
 import { createRestHandler } from "./rest/rest-handler";
+import { closeWaysIn } from "./rest/ways-in";
 import { createRpcHandler, isRpcPath } from "./rpc/rpc-handler";
 import { admitDesktop, seedAccounts } from "./seed/seed-accounts";
 import { type SeedSize, seedStore } from "./seed/seed-store";
@@ -39,7 +40,7 @@ import { planToursAgain } from "./tours/leaving-drivers";
 import { answerWebPage } from "./web/web-pages";
 
 /** What must not depend on somebody who has left. Tours come first: one that is planned again keeps its orders. */
-const WHEN_SOMEBODY_LEAVES = [handOverChats, planToursAgain, goOffline, giveOrdersBack];
+const WHEN_SOMEBODY_LEAVES = [closeWaysIn, handOverChats, planToursAgain, goOffline, giveOrdersBack];
 
 /** So that open boards follow when nobody asks for anything. */
 const ENDINGS_MS = 30_000;
@@ -87,6 +88,7 @@ export async function startPlatform(options: PlatformOptions = {}): Promise<Plat
       tables,
       clock,
       deliver,
+      onMemberJoined: (userId, organizationId) => closeWaysIn(backend, userId, organizationId),
       onMemberLeft: (userId, organizationId) => {
         for (const follow of WHEN_SOMEBODY_LEAVES) follow(backend, userId, organizationId);
       },

@@ -25,6 +25,8 @@ export type AuthServerOptions = {
   clock: Clock;
   /** Takes what the platform would send by e-mail or to a phone. */
   deliver: (message: OutgoingMessage) => void;
+  /** Somebody has accepted the invitation of a mail. */
+  onMemberJoined: (userId: string, organizationId: string) => void;
   /** Somebody belongs to an organization no longer. */
   onMemberLeft: (userId: string, organizationId: string) => void;
 };
@@ -46,7 +48,8 @@ export type AuthServer = {
 };
 
 /** The platform's authentication service: the real server with its tables in memory. */
-export function createAuthServer({ origin, tables, clock, deliver, onMemberLeft }: AuthServerOptions): AuthServer {
+export function createAuthServer(options: AuthServerOptions): AuthServer {
+  const { origin, tables, clock, deliver, onMemberJoined, onMemberLeft } = options;
   function mail(to: string, subject: Words, text: string): void {
     const user = tables.user.find(({ email }) => email === to);
     deliver({ to, kind: "email", subject: subject[user ? languageOf(user) : "en"], text });
@@ -153,6 +156,7 @@ export function createAuthServer({ origin, tables, clock, deliver, onMemberLeft 
               throw new APIError("CONFLICT", { code: "FLEET_ALREADY_OWNED", message: "You already own a fleet" });
             }
           },
+          afterAcceptInvitation: async ({ member }) => onMemberJoined(member.userId, member.organizationId),
           afterRemoveMember: async ({ member }) => onMemberLeft(member.userId, member.organizationId),
           beforeCreateInvitation: async ({ invitation: { role, organizationId }, inviter, organization: { type } }) => {
             const member = tables.member.find(

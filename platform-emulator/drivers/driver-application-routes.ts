@@ -14,6 +14,7 @@ import {
   route,
   routeWithBody,
 } from "../rest/rest-route";
+import { letIn } from "../rest/ways-in";
 import {
   type ApplicationDraft,
   type DriverApplication,
@@ -179,12 +180,7 @@ export function driverApplicationRoutes(backend: Backend): RestRoute[] {
 
     routeWithBody("POST", `${ROOT}/join-request/confirm`, REST_BODY_SCHEMAS.driverJoinRequestAction, (request) => {
       const found = offeredRequest(request);
-      const { userId } = request.person;
-      const isMember = accounts.member.some((row) => row.userId === userId && row.organizationId === found.fleetId);
-      if (!isMember) {
-        const member = { id: randomUUID(), organizationId: found.fleetId, userId, role: "driver" };
-        accounts.member.push({ ...member, createdAt: clock.now() });
-      }
+      letIn(backend, request.person.userId, found.fleetId, "driver");
       changeRequest(found, { status: "confirmed" });
       return { finalized: true, status: "confirmed", success: true };
     }),

@@ -39,6 +39,17 @@ export type DriverJoinRequest = {
 
 export const DRIVER_JOIN_REQUEST_KEY = "driver-join-request/";
 
+/** Lets drivers look on to whom a fleet talks that has closed. */
+export function endJoinOffers({ store, clock }: Backend, fleetId: string): void {
+  for (const [key, value] of store.values) {
+    if (!key.startsWith(DRIVER_JOIN_REQUEST_KEY)) continue;
+    const request = value as DriverJoinRequest;
+    if (request.status !== "in_review" || request.fleetId !== fleetId) continue;
+    const reopened = { status: "reopened", fleetId: null, offer: null, messages: [] };
+    store.values.set(key, { ...request, ...reopened, updatedAt: clock.now().toISOString() });
+  }
+}
+
 /** Drivers who look for a fleet, and the offers that fleets make them. */
 export function driverJoinRequestRoutes({ store, clock, events }: Backend): RestRoute[] {
   const now = () => clock.now().toISOString();

@@ -11,16 +11,26 @@ export type Invitation = {
   answer: (status: "accepted" | "rejected") => void;
 };
 
-type Sent = { id: unknown; organizationId: unknown; role?: unknown; status: unknown; expiresAt: unknown };
+type Sent = {
+  id: unknown;
+  organizationId: unknown;
+  role?: unknown;
+  status: unknown;
+  expiresAt: unknown;
+  acceptedBy?: unknown;
+};
 
 /**
- * The open invitations that went to a user's address or to his own number. Somebody new has told no number yet; the code
- * in the link that he was sent is enough.
+ * The open invitations that went to a user's own address or number. Before he has confirmed them, the code in the link that he
+ * was sent is enough.
  */
 export function invitationsTo(backend: Backend, userId: string, code = ""): Invitation[] {
   const { accounts, clock } = backend;
-  const { email, phoneNumber, phoneNumberVerified }: Row = accounts.user.find((row) => row.id === userId) ?? {};
-  const byMail = accounts.invitation.filter((row) => String(row.email).toLowerCase() === String(email).toLowerCase());
+  const { email, emailVerified, phoneNumber, phoneNumberVerified }: Row =
+    accounts.user.find((row) => row.id === userId) ?? {};
+  const byMail = accounts.invitation.filter(
+    (row) => (emailVerified || row.id === code) && String(row.email).toLowerCase() === String(email).toLowerCase(),
+  );
   const byPhone = listPhoneInvites(backend).filter(
     (invite) => invite.code === code || (phoneNumberVerified && invite.phoneNumber === phoneNumber),
   );
@@ -35,6 +45,7 @@ export function invitationsTo(backend: Backend, userId: string, code = ""): Invi
             role: String(sent.role ?? "member"),
             answer: (status) => {
               sent.status = status;
+              if (source === "phone" && status === "accepted") sent.acceptedBy = userId;
             },
           },
         ]

@@ -34,6 +34,9 @@ function renew({ store }: Backend, organizationId: string): string {
   return code;
 }
 
+export const endJoinLink = ({ store }: Backend, organizationId: string): boolean =>
+  store.values.delete(KEY + organizationId);
+
 /** The fleet to which a join code leads. */
 export function fleetOfJoinCode({ store }: Pick<Backend, "store">, code: string): string | undefined {
   for (const [key, value] of store.values) if (key.startsWith(KEY) && value === code) return key.slice(KEY.length);

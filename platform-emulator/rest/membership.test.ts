@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, it } from "vitest";
-import { type Platform, startPlatform } from "../index";
+import { type Platform, SEED_PASSWORD, startPlatform } from "../index";
 import { restFor } from "../testing/rest";
+import { cookieOf, postAuth, signInOnDesktop } from "../testing/sign-in";
 
 let platform: Platform;
 beforeAll(async () => {
@@ -83,6 +84,62 @@ it("lets somebody new in by the link that went to his phone, and nobody by the i
   const { body } = await nora("POST", "/api/membership/resolve", { reference: platform.outbox.at(-1)?.text });
   expect(body.result.invitation).toMatchObject({ source: "phone", organizationName: "Lahn Kurier GmbH" });
   expect(await accept(body.result.invitation.id)).toMatchObject({ body: { organizationId: "org-lahn" } });
+});
+
+it("lets nobody back in by what had invited him", async () => {
+  const admin = { cookie: await signInOnDesktop(platform, "holger.lahn@trovela.example") };
+  const holger = await restFor(platform, "holger.lahn@trovela.example");
+  const organizationId = "org-lahn";
+  const email = "nils.brandt@trovela.example";
+  const byMail = { email, role: "driver", organizationId };
+  const mailed = (await (await postAuth(platform, "/organization/invite-member", byMail, admin)).json()) as {
+    id: string;
+  };
+  const byPhone = (role: string) =>
+    holger("POST", "/api/fleet/phone-membership-invites", { phone: "+49 155 5550 3388", role });
+  const [first, again] = [(await byPhone("fleet_manager")).body.invite, (await byPhone("driver")).body.invite];
+  expect(again).toMatchObject({ id: first.id, role: "driver" });
+  const message = platform.outbox.at(-1)?.text;
+
+  const account = { email, password: SEED_PASSWORD, name: "Nils Brandt" };
+  expect(cookieOf(await postAuth(platform, "/sign-up/email", account))).toBeTruthy();
+  const nils = await restFor(platform, email);
+  // Anybody could have signed up with this address.
+  expect((await nils("GET", "/api/membership")).body.invitations).toEqual([]);
+  const resolve = async (reference?: string) => (await nils("POST", "/api/membership/resolve", { reference })).body;
+  expect(await resolve(mailed.id)).toMatchObject({ result: { invitation: { source: "email" } } });
+  const { id } = (await resolve(message)).result.invitation;
+  const accept = (source: string, code: string) => nils("POST", `/api/membership/invitations/${source}/${code}/accept`);
+  expect((await accept("phone", id)).status).toBe(200);
+
+  await byPhone("driver");
+  const later = platform.outbox.at(-1)?.text.split("join=")[1] ?? "";
+  expect(later).not.toBe(id);
+  const dismissed = { memberIdOrEmail: email, organizationId };
+  expect((await postAuth(platform, "/organization/remove-member", dismissed, admin)).status).toBe(200);
+  const answers = await Promise.all([accept("phone", id), accept("phone", later), accept("email", mailed.id)]);
+  expect(answers.map(({ status }) => status)).toEqual([404, 404, 404]);
+});
+
+it("lets nobody into a workspace that was closed", async () => {
+  const [ole, emre] = await Promise.all(
+    ["ole.hansen", "emre.yildiz"].map((name) => restFor(platform, `${name}@trovela.example`)),
+  );
+  if (!ole || !emre) throw new Error("Nobody is there");
+  const { url } = (await ole("GET", "/api/fleet/join-link")).body;
+  await ole("POST", "/api/fleet/phone-membership-invites", { phone: "+4922155501008", role: "driver" });
+  const plan = (await ole("GET", "/api/users/me/organization-deletion-plan")).body;
+  const { organizationId, organizationSlug: confirmationSlug } = plan;
+  const closure = plan.canDelete ? "organization-delete" : "organization-retained-closure";
+  const closed = await ole("POST", `/api/users/me/${closure}`, { organizationId, confirmationSlug });
+  expect(closed).toMatchObject({ status: 200, body: { success: true } });
+  const open = (await emre("GET", "/api/membership")).body.invitations;
+  expect(open.filter(({ organizationName }: { organizationName: string }) => /Hansen/.test(organizationName))).toEqual(
+    [],
+  );
+  for (const reference of [url, organizationId, confirmationSlug]) {
+    expect((await emre("POST", "/api/membership/resolve", { reference })).status).toBe(404);
+  }
 });
 
 it("lets a driver into a fleet whose link he has opened, once the fleet agrees", async () => {

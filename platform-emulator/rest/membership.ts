@@ -1,4 +1,3 @@
-import { randomUUID } from "node:crypto";
 import { z } from "zod";
 import type { OrganizationRole } from "#auth-config";
 import type { Backend } from "../backend";
@@ -17,6 +16,7 @@ import {
   route,
   routeWithBody,
 } from "./rest-route";
+import { letIn } from "./ways-in";
 
 const resolveBody = z.strictObject({ reference: z.string().trim().min(1).max(1024) });
 const accessBody = z.strictObject({ workspaceId: z.string().trim().min(6).max(256) });
@@ -31,11 +31,12 @@ export function membershipRoutes(backend: Backend): RestRoute[] {
     return { source, id, organizationName: name, organizationType: type };
   };
 
-  /** The organization that an id, a short name or a join code names; private ones can't be joined. */
+  /** The organization that an id, a short name or a join code names; private and closed ones can't be joined. */
   const findWorkspace = (reference: string) => {
     const joined = fleetOfJoinCode(backend, reference);
     const found = organization(joined) ?? accounts.organization.find((row) => [row.id, row.slug].includes(reference));
-    if (found?.type !== "business" && found?.type !== "fleet") throw notFound("workspace");
+    const isOpen = accounts.member.some(({ organizationId }) => organizationId === found?.id);
+    if (!isOpen || (found?.type !== "business" && found?.type !== "fleet")) throw notFound("workspace");
     const { id, name, type } = describeOrganization(found);
     return { id, name, type, source: joined ? ("join_link" as const) : ("workspace_id" as const) };
   };
@@ -84,7 +85,7 @@ export function membershipRoutes(backend: Backend): RestRoute[] {
 
     route("POST", "/api/membership/invitations/{source}/{id}/accept", (request) => {
       const { organizationId, role } = answerInvitation(request, "accepted");
-      addMember(backend, request.person.userId, organizationId, role);
+      letIn(backend, request.person.userId, organizationId, role);
       return { organizationId, organizationType: organization(organizationId)?.type, success: true };
     }),
 
@@ -113,8 +114,8 @@ export function membershipRoutes(backend: Backend): RestRoute[] {
       if (filed?.organizationId !== organizationId) throw notFound("access request");
       if (decision !== "approve" && decision !== "reject") throw notFound("decision");
       const role: OrganizationRole = organizationType === "fleet" ? "driver" : "member";
-      if (decision === "approve") addMember(backend, filed.userId, organizationId, role);
-      closeAccessRequest(backend, filed);
+      if (decision === "approve") letIn(backend, filed.userId, organizationId, role);
+      else closeAccessRequest(backend, filed);
       return { success: true };
     }),
   ];
@@ -129,8 +130,3 @@ const referenceIn = (text: string) =>
     .filter(Boolean)
     .at(-1) ??
   "";
-
-function addMember({ accounts, clock }: Backend, userId: string, organizationId: string, role: string): void {
-  if (accounts.member.some((row) => row.userId === userId && row.organizationId === organizationId)) return;
-  accounts.member.push({ id: randomUUID(), organizationId, userId, role, createdAt: clock.now() });
-}

@@ -4,6 +4,7 @@ import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { type ClosureBlocker, deletionHolds } from "./deletion-holds";
 import { memberOf, RestRefusal, type RestRequest, type RestRoute, route, routeWithBody } from "./rest-route";
+import { closeWaysIn } from "./ways-in";
 
 const FRESH_SIGN_IN_MS = 86_400_000;
 
@@ -13,7 +14,9 @@ type ClosureRequest = { requestId: string; requestedAt: string };
  * Ends organizations. One that has moved goods is closed and its books are kept; a fleet that has driven is closed by the
  * platform's staff; all others are deleted.
  */
-export function organizationDeletionRoutes({ accounts, store, clock }: Backend): RestRoute[] {
+export function organizationDeletionRoutes(backend: Backend): RestRoute[] {
+  const { accounts, store, clock } = backend;
+
   function planOf(caller: Caller) {
     const { organizationId, organizationName, organizationType, roles } = caller;
     const owners = accounts.member.filter(
@@ -60,10 +63,10 @@ export function organizationDeletionRoutes({ accounts, store, clock }: Backend):
     return plan;
   }
 
-  /** Nobody belongs to it any more. */
-  function leaveAll(organizationId: string): void {
+  /** Nobody belongs to it any more, and nobody comes in. */
+  function leaveAll(userId: string, organizationId: string): void {
     accounts.member = accounts.member.filter((member) => member.organizationId !== organizationId);
-    accounts.invitation = accounts.invitation.filter((invitation) => invitation.organizationId !== organizationId);
+    closeWaysIn(backend, userId, organizationId);
     for (const session of accounts.session) {
       if (session.activeOrganizationId === organizationId) session.activeOrganizationId = null;
     }
@@ -74,14 +77,14 @@ export function organizationDeletionRoutes({ accounts, store, clock }: Backend):
 
     routeWithBody("POST", "/api/users/me/organization-delete", organizationActionSchema, (request) => {
       const { organizationId, organizationName } = confirmed(request, null);
-      leaveAll(organizationId);
+      leaveAll(request.person.userId, organizationId);
       accounts.organization = accounts.organization.filter(({ id }) => id !== organizationId);
       return { organizationId, organizationName, success: true };
     }),
 
     routeWithBody("POST", "/api/users/me/organization-retained-closure", organizationActionSchema, (request) => {
       const { organizationId, organizationName } = confirmed(request, "retention_hold");
-      leaveAll(organizationId);
+      leaveAll(request.person.userId, organizationId);
       return { organizationId, organizationName, retained: true, success: true };
     }),
 

@@ -30,6 +30,8 @@ export type PhoneInvite = {
   phoneNumber: string;
   role: string;
   status: "pending" | "accepted" | "rejected" | "cancelled";
+  /** Whom it has let in: his account may name another number, or none. */
+  acceptedBy?: string;
   language: "de" | "en";
   deliveryChannels: Channel[];
   createdAt: string;
@@ -71,17 +73,24 @@ export function phoneInviteRoutes(backend: Backend): RestRoute[] {
       const caller = memberWith(request, "fleetControl");
       const { phone, role, language = request.language, channels = ["sms"] } = request.body;
       if (!canGrantFleetRole(caller.roles, role)) throw forbidden();
+      const { organizationId } = caller;
+      const phoneNumber = phone.replace(/[^+\d]/g, "");
+      // Who is invited again gets the same link once more: one that is forgotten would still let him in.
+      const open = listPhoneInvites(backend).find(
+        (sent) =>
+          sent.organizationId === organizationId && sent.phoneNumber === phoneNumber && sent.status === "pending",
+      );
       return send(
         {
-          id: randomUUID(),
-          code: randomBytes(9).toString("base64url"),
-          organizationId: caller.organizationId,
-          phoneNumber: phone.replace(/[^+\d]/g, ""),
+          id: open?.id ?? randomUUID(),
+          code: open?.code ?? randomBytes(9).toString("base64url"),
+          organizationId,
+          phoneNumber,
           role,
           status: "pending",
           language,
           deliveryChannels: channels,
-          createdAt: after(0),
+          createdAt: open?.createdAt ?? after(0),
           expiresAt: after(14 * DAY_MS),
           resendAvailableAt: after(0),
         },
@@ -104,7 +113,7 @@ export function phoneInviteRoutes(backend: Backend): RestRoute[] {
   ];
 }
 
-function describe({ organizationId: _organization, language: _language, code: _code, ...invite }: PhoneInvite) {
+function describe({ organizationId: _1, language: _2, code: _3, acceptedBy: _4, ...invite }: PhoneInvite) {
   const state = (name: Channel) => (invite.deliveryChannels.includes(name) ? "delivered" : "not_requested");
   return {
     ...invite,
