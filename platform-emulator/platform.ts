@@ -24,6 +24,7 @@ import { answerCardSetup } from "./payments/card-setups";
 import { answerBankTransfer } from "./payments/debt-transfers";
 import { answerSubscriptionPage } from "./payments/fleet-plans";
 import { answerCardScript, answerPaymentPage } from "./payments/payment-page";
+import { accountDeletionPlan } from "./rest/account-deletion";
 import { createRestHandler } from "./rest/rest-handler";
 import { closeWaysIn } from "./rest/ways-in";
 import { createRpcHandler, isRpcPath } from "./rpc/rpc-handler";
@@ -88,6 +89,7 @@ export async function startPlatform(options: PlatformOptions = {}): Promise<Plat
       tables,
       clock,
       deliver,
+      canDelete: (userId) => accountDeletionPlan(backend, userId).canDelete,
       onMemberJoined: (userId, organizationId) => closeWaysIn(backend, userId, organizationId),
       onMemberLeft: (userId, organizationId) => {
         for (const follow of WHEN_SOMEBODY_LEAVES) follow(backend, userId, organizationId);

@@ -10,6 +10,7 @@ import { outboxPage } from "./outbox-page";
 import { FONT_PATH } from "./page-frame";
 import { phoneChallengePage } from "./phone-challenge-page";
 import { withRefusalWords } from "./refusal-words";
+import { refusedDeletionPage } from "./refused-deletion-page";
 import { signInPage } from "./sign-in-page";
 
 const FONT_FILE = resolve(
@@ -17,8 +18,8 @@ const FONT_FILE = resolve(
   "../../node_modules/@fontsource-variable/inter/files/inter-latin-wght-normal.woff2",
 );
 
-const html = (body: string) =>
-  new Response(body, { headers: { "content-type": "text/html; charset=utf-8", "cache-control": "no-store" } });
+const html = (body: string, status = 200) =>
+  new Response(body, { status, headers: { "content-type": "text/html; charset=utf-8", "cache-control": "no-store" } });
 
 /** Everything that the platform serves around signing in: the service, its discovery and its hosted pages. */
 export function createAuthRoutes(auth: AuthServer, outbox: readonly OutgoingMessage[], tables: AuthTables) {
@@ -34,16 +35,17 @@ export function createAuthRoutes(auth: AuthServer, outbox: readonly OutgoingMess
       return withInvitationReason(request, (own) => auth.handler(asOwnRequest(own, url)), tables);
     }
     if (url.pathname === `${AUTH_BASE_PATH}/oauth2/authorize`) admitFleetHost(tables, url.searchParams);
-    // The link of a mail may be opened in a browser that does not know its reader yet.
-    if (
-      url.pathname === `${AUTH_BASE_PATH}/delete-user/callback` &&
-      !(await auth.api.getSession({ headers: request.headers }))
-    ) {
-      const returnTo = encodeURIComponent(url.pathname + url.search);
-      return Response.redirect(
-        `${url.origin}/${pageLanguage(url.searchParams.get("callbackURL"))}/login?returnTo=${returnTo}`,
-        302,
-      );
+    if (url.pathname === `${AUTH_BASE_PATH}/delete-user/callback`) {
+      const language = pageLanguage(url.searchParams.get("callbackURL"));
+      // The link of a mail may be opened in a browser that does not know its reader yet.
+      if (!(await auth.api.getSession({ headers: request.headers }))) {
+        const returnTo = encodeURIComponent(url.pathname + url.search);
+        return Response.redirect(`${url.origin}/${language}/login?returnTo=${returnTo}`, 302);
+      }
+      const answer = await auth.handler(asOwnRequest(request, url));
+      if (answer.status < 400) return answer;
+      const { code } = (await answer.json().catch(() => ({}))) as { code?: string };
+      return html(refusedDeletionPage(language, code), answer.status);
     }
     if (url.pathname.startsWith(`${AUTH_BASE_PATH}/`)) {
       return withRefusalWords(request, await auth.handler(asOwnRequest(request, url)));
@@ -93,7 +95,8 @@ async function withInvitationReason(
   const refusal = (await answer.clone().json()) as { code?: string };
   if (refusal.code !== "INVITATION_NOT_FOUND") return answer;
   const sent = invitations.find(({ id }) => id === asked.invitationId);
-  const reason = !sent ? "not_found" : sent.status === "pending" ? "expired" : "already_accepted";
+  const reasons: Record<string, string> = { pending: "expired", accepted: "already_accepted" };
+  const reason = reasons[String(sent?.status)] ?? "not_found";
   return Response.json({ ...refusal, code: `organization:invitation_${reason}` }, { status: answer.status });
 }
 

@@ -25,6 +25,8 @@ export type AuthServerOptions = {
   clock: Clock;
   /** Takes what the platform would send by e-mail or to a phone. */
   deliver: (message: OutgoingMessage) => void;
+  /** Whether an account can be deleted now: its workspaces may have changed since the mail. */
+  canDelete: (userId: string) => boolean;
   /** Somebody has accepted the invitation of a mail. */
   onMemberJoined: (userId: string, organizationId: string) => void;
   /** Somebody belongs to an organization no longer. */
@@ -49,7 +51,7 @@ export type AuthServer = {
 
 /** The platform's authentication service: the real server with its tables in memory. */
 export function createAuthServer(options: AuthServerOptions): AuthServer {
-  const { origin, tables, clock, deliver, onMemberJoined, onMemberLeft } = options;
+  const { origin, tables, clock, deliver, canDelete, onMemberJoined, onMemberLeft } = options;
   function mail(to: string, subject: Words, text: string): void {
     const user = tables.user.find(({ email }) => email === to);
     deliver({ to, kind: "email", subject: subject[user ? languageOf(user) : "en"], text });
@@ -90,6 +92,13 @@ export function createAuthServer(options: AuthServerOptions): AuthServer {
             { en: "Confirm your Trovela account deletion", de: "Löschung des Trovela-Accounts bestätigen" },
             url,
           ),
+        beforeDelete: async ({ id }) => {
+          if (canDelete(id)) return;
+          throw new APIError("CONFLICT", {
+            code: "DELETION_PLAN_CHANGED",
+            message: "The account can't be deleted now",
+          });
+        },
         afterDelete: async ({ id }) => {
           const own = tables.member.filter(({ userId }) => userId === id).map((row) => String(row.organizationId));
           tables.member = tables.member.filter(({ userId }) => userId !== id);

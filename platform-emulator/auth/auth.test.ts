@@ -91,3 +91,24 @@ it("confirms a new address, sets a new password and deletes the account by mail"
   expect((await open(own)).headers.get("location")).toBe(`${platform.origin}/de/login`);
   expect((await signIn("Another-2026!")).status).toBe(401);
 });
+
+it("keeps the last owner of a shared workspace, whatever was true when he asked for the mail", async () => {
+  const [sabine, renate] = ["sabine.kessler@trovela.example", "renate.fuchs@trovela.example"];
+  const membership = platform.accounts.member.find(({ userId }) => userId === "user-renate");
+  if (!membership) throw new Error("Renate is no member");
+  membership.role = "owner";
+  const askAs = async (email: string) => {
+    const own = { cookie: cookieOf(await postAuth(platform, "/sign-in/email", { email, password: SEED_PASSWORD })) };
+    await postAuth(platform, "/delete-user", { callbackURL: `${platform.origin}/de/login` }, own);
+    const link = platform.outbox.findLast(({ to }) => to === email)?.text ?? "";
+    return () => fetch(link, { headers: own, redirect: "manual" });
+  };
+  const [openAsRenate, openAsSabine] = [await askAs(renate), await askAs(sabine)];
+  expect((await openAsRenate()).status).toBe(302);
+  const refused = await openAsSabine();
+  expect([refused.status, await refused.text()]).toEqual([
+    409,
+    expect.stringContaining("Account wurde nicht gelöscht"),
+  ]);
+  expect((await postAuth(platform, "/sign-in/email", { email: sabine, password: SEED_PASSWORD })).status).toBe(200);
+});

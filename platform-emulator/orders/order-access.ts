@@ -51,7 +51,7 @@ export function isOnMarketplace(order: Order): boolean {
 export const isOwnOrder = (order: Order, caller: Caller) => order.organizationId === caller.organizationId;
 
 /** Whether the caller's business has booked a fleet directly, which carries the order out as its own. */
-export const isBookedBy = ({ parties }: Order, { organizationId }: Caller) =>
+export const isBookedBy = ({ parties }: Order, { organizationId }: Pick<Caller, "organizationId">) =>
   parties.some((party) => party.role === OrderPartyRole.CUSTOMER_ORG && party.organizationId === organizationId);
 
 export const isCarriedBy = (order: Order, caller: Caller) => carrierIds(order).includes(caller.organizationId);

@@ -9,7 +9,12 @@ const BLOCKERS = {
 };
 
 /** What would become of each workspace if the signed-in user deleted the account. */
-export function accountDeletionRoutes({ accounts, store }: Backend): RestRoute[] {
+export const accountDeletionRoutes = (backend: Backend): RestRoute[] => [
+  route("GET", "/api/users/me/account-deletion-plan", ({ person }) => accountDeletionPlan(backend, person.userId)),
+];
+
+/** What the deletion of an account does to each of its workspaces, and what forbids it. */
+export function accountDeletionPlan({ accounts, store }: Pick<Backend, "accounts" | "store">, userId: string) {
   /** What becomes of a workspace that nobody else belongs to. */
   function endOf(organizationId: string, type: string) {
     const { code, holdCodes } = deletionHolds({ store }, organizationId, type);
@@ -18,47 +23,43 @@ export function accountDeletionRoutes({ accounts, store }: Backend): RestRoute[]
     return code ? { action: "retain_workspace", holdCodes } : { action: "delete_workspace", holdCodes: [] };
   }
 
-  return [
-    route("GET", "/api/users/me/account-deletion-plan", ({ person }) => {
-      const organizations = accounts.member
-        .filter(({ userId }) => userId === person.userId)
-        .map(({ organizationId, role }) => {
-          const organization = accounts.organization.find(({ id }) => id === organizationId);
-          const members = accounts.member.filter((member) => member.organizationId === organizationId);
-          const owners = members.filter((member) => normalizeRoleList(String(member.role)).includes("owner"));
-          const roles = normalizeRoleList(String(role));
-          const isLastOwner = roles.includes("owner") && owners.length === 1;
-          const type = String(organization?.type);
-          const end = !isLastOwner
-            ? { action: "remove_membership", holdCodes: [] }
-            : members.length > 1
-              ? { action: "blocked_last_owner", holdCodes: [] }
-              : endOf(String(organizationId), type);
-          return {
-            ...end,
-            organizationId: String(organizationId),
-            organizationName: String(organization?.name),
-            organizationSlug: String(organization?.slug),
-            organizationType: type,
-            ownerCount: owners.length,
-            roles,
-          };
-        });
-      const blocked = organizations.filter(({ action }) => action in BLOCKERS);
+  const organizations = accounts.member
+    .filter((member) => member.userId === userId)
+    .map(({ organizationId, role }) => {
+      const organization = accounts.organization.find(({ id }) => id === organizationId);
+      const members = accounts.member.filter((member) => member.organizationId === organizationId);
+      const owners = members.filter((member) => normalizeRoleList(String(member.role)).includes("owner"));
+      const roles = normalizeRoleList(String(role));
+      const isLastOwner = roles.includes("owner") && owners.length === 1;
+      const type = String(organization?.type);
+      const end = !isLastOwner
+        ? { action: "remove_membership", holdCodes: [] }
+        : members.length > 1
+          ? { action: "blocked_last_owner", holdCodes: [] }
+          : endOf(String(organizationId), type);
       return {
-        blockers: blocked.map(({ action, holdCodes, organizationId, organizationName, organizationType }) => ({
-          code: BLOCKERS[action as keyof typeof BLOCKERS],
-          holdCodes,
-          organizationId,
-          organizationName,
-          organizationType,
-        })),
-        canDelete: blocked.length === 0,
-        deleteOrganizationIds: organizations
-          .filter(({ action }) => action === "delete_personal_workspace" || action === "delete_workspace")
-          .map(({ organizationId }) => organizationId),
-        organizations,
+        ...end,
+        organizationId: String(organizationId),
+        organizationName: String(organization?.name),
+        organizationSlug: String(organization?.slug),
+        organizationType: type,
+        ownerCount: owners.length,
+        roles,
       };
-    }),
-  ];
+    });
+  const blocked = organizations.filter(({ action }) => action in BLOCKERS);
+  return {
+    blockers: blocked.map(({ action, holdCodes, organizationId, organizationName, organizationType }) => ({
+      code: BLOCKERS[action as keyof typeof BLOCKERS],
+      holdCodes,
+      organizationId,
+      organizationName,
+      organizationType,
+    })),
+    canDelete: blocked.length === 0,
+    deleteOrganizationIds: organizations
+      .filter(({ action }) => action === "delete_personal_workspace" || action === "delete_workspace")
+      .map(({ organizationId }) => organizationId),
+    organizations,
+  };
 }
