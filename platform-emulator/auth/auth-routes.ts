@@ -56,7 +56,7 @@ export function createAuthRoutes(auth: AuthServer, outbox: readonly OutgoingMess
     const [, locale, page] = /^(?:\/(\w\w(?:-\w+)?))?\/(login|signup|reset-password)$/.exec(url.pathname) ?? [];
     // The hosted pages are written in two languages; everyone else reads the English one.
     const hostedLanguage = locale === "de" ? "de" : "en";
-    if (page === "reset-password") return html(newPasswordPage(hostedLanguage, url.searchParams));
+    if (page === "reset-password") return html(newPasswordPage(hostedLanguage, url));
     if (page) return html(signInPage({ page: page as "login", language: hostedLanguage, url }));
     const [, language, invitationId] = /^\/(\w\w)\/invite\/([^/]+)$/.exec(url.pathname) ?? [];
     if (invitationId) return Response.redirect(`${url.origin}/${language}/accept-invitation/${invitationId}`, 302);

@@ -17,6 +17,8 @@ label { display: block; margin: 12px 0 4px; font-weight: 500; font-size: 14px }
 input, button { width: 100%; box-sizing: border-box; height: 44px; border-radius: 8px; font: inherit }
 input { border: 1px solid #c9cfd9; padding: 0 12px }
 button { margin-top: 20px; border: 0; background: #192338; color: #fff; font-weight: 600; cursor: pointer }
+button.link { width: auto; height: auto; margin: 0; padding: 0; background: none; color: LinkText; font-weight: 400;
+  text-decoration: underline }
 :focus-visible { outline: 3px solid #7aa7e8; outline-offset: 2px }
 [role=alert] { color: #b3261e; min-height: 24px; margin: 12px 0 0 }
 small, td { color: #5a6577; font-size: 14px } table { width: 100%; margin-bottom: 24px }

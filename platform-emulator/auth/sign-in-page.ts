@@ -10,6 +10,9 @@ const words = {
     email: "E-mail",
     password: "Password",
     failed: "E-mail and password don't match.",
+    forgot: "Forgot password?",
+    sent: "If there is an account with this address, it gets a mail with a link to a new password.",
+    notSent: "The mail could not be sent. Try again.",
     done: "You are signed in. You can go back to the Trovela Dashboard.",
   },
   de: {
@@ -20,6 +23,9 @@ const words = {
     email: "E-Mail",
     password: "Passwort",
     failed: "E-Mail und Passwort passen nicht zusammen.",
+    forgot: "Passwort vergessen?",
+    sent: "Wenn es zu dieser Adresse ein Konto gibt, erhält sie eine E-Mail mit einem Link zu einem neuen Passwort.",
+    notSent: "Die E-Mail konnte nicht gesendet werden. Versuchen Sie es noch einmal.",
     done: "Sie sind angemeldet und können zum Trovela Dashboard zurückkehren.",
   },
 };
@@ -40,7 +46,11 @@ export function signInPage({ page, language, url: { searchParams: query, search,
     challenge: query.get("code_challenge"),
     returnTo: safeReturn(query.get("returnTo"), origin) ?? `/${language}`,
     callback: DESKTOP_AUTH_CALLBACK,
+    // Whoever has chosen a new password comes back to this very sign-in.
+    newPassword: `${origin}/${language}/reset-password?${new URLSearchParams({ returnTo: `/${language}/login${search}` })}`,
     failed: text.failed,
+    sent: text.sent,
+    notSent: text.notSent,
     done: text.done,
   };
   const field = (name: "firstName" | "lastName" | "email" | "password", type: string, autocomplete: string) =>
@@ -55,6 +65,7 @@ export function signInPage({ page, language, url: { searchParams: query, search,
 ${field("email", "email", "username")}
 ${field("password", "password", isNew ? "new-password" : "current-password")}
 <p role="alert"></p><button>${text[page].submit}</button></form>
+${isNew ? "" : `<p role="status"></p><button type="button" class="link">${text.forgot}</button>`}
 <p><a href="/${language}/${isNew ? "login" : "signup"}${escapeHtml(search)}">${text[page].other}</a></p>
 <script>
 const settings = ${scriptValue(settings)};
@@ -86,12 +97,19 @@ form.addEventListener("submit", async (event) => {
   document.querySelector("main").textContent = settings.done;
   location.assign(settings.callback + record);
 });
+document.querySelector(".link")?.addEventListener("click", async () => {
+  const email = form.querySelector("#email");
+  if (!email.reportValidity()) return;
+  const answer = await post("/request-password-reset", { email: email.value, redirectTo: settings.newPassword }).catch(() => ({}));
+  document.querySelector("[role=alert]").textContent = answer.ok ? "" : settings.notSent;
+  document.querySelector("[role=status]").textContent = answer.ok ? settings.sent : "";
+});
 </script>`,
   });
 }
 
 /** Leads back only to pages of the platform itself. */
-function safeReturn(address: string | null, origin: string): string | null {
+export function safeReturn(address: string | null, origin: string): string | null {
   if (!address || !URL.canParse(address, origin)) return null;
   const target = new URL(address, origin);
   return target.origin === origin ? target.pathname + target.search + target.hash : null;
