@@ -8,6 +8,7 @@ import {
   useSensors,
 } from "@dnd-kit/core";
 import { SortableContext, sortableKeyboardCoordinates, verticalListSortingStrategy } from "@dnd-kit/sortable";
+import { useEffect } from "react";
 import { StopConnector } from "#app/order-creation/components/stops";
 import type { DriverHoursCheckState, OrdersById, TourEditorState } from "#app/tours";
 import {
@@ -58,10 +59,21 @@ export function TourEditorStops({ editor, orders, check, formatTime }: TourEdito
     onDragCancel: ({ active }) => placeOf(active.id),
   };
 
+  // An order can be put back until the tour is saved or goes on, and only while its editor is there.
+  const removalId = `tour-order-removed-${tour.etag}`;
+  useEffect(() => () => toast.dismiss(removalId), [removalId]);
+
   function remove(orderId: string, reference: string): void {
     const undo = editor.removeOrder(orderId);
     toast.info(t("orderRemoved", { reference }), {
-      actionProps: { children: tOrder("undo"), onClick: undo },
+      id: removalId,
+      actionProps: {
+        children: tOrder("undo"),
+        onClick: () => {
+          toast.dismiss(removalId);
+          undo();
+        },
+      },
     });
   }
   const isRemovable = (orderId: string) =>
