@@ -14,7 +14,7 @@ type DurationHandleProps = {
   onCancel: () => void;
 };
 
-type Pull = { pointerX: number; end: number; duration: number };
+type Pull = { pointerX: number; before: number; duration: number };
 
 /** The right edge of an order, by which a mouse makes it longer or shorter. Everyone else uses the order's card. */
 export function DurationHandle({
@@ -48,13 +48,14 @@ export function DurationHandle({
     if (event.button !== 0) return;
     event.preventDefault();
     event.currentTarget.setPointerCapture(event.pointerId);
-    pull.current = { pointerX: event.clientX, end: start + duration, duration };
+    pull.current = { pointerX: event.clientX, before: duration, duration };
     setHeld(true);
   }
   function move({ clientX }: PointerEvent): void {
     const held = pull.current;
     if (!held || minuteWidth <= 0) return;
-    held.duration = resizedDuration(start, held.end + (clientX - held.pointerX) / minuteWidth, latestEnd);
+    const wantedEnd = start + held.before + (clientX - held.pointerX) / minuteWidth;
+    held.duration = resizedDuration(start, wantedEnd, latestEnd, held.before);
     onPreview(held.duration);
   }
   function release(): void {

@@ -59,8 +59,9 @@ export function minuteAtShare(share: number, { startHour, endHour, hourCount }: 
 export const instantOfMinute = (day: string, minute: number, timeZone: string): Date | null =>
   zonedDateAndTimeToUtc(day, clockOfMinute(minute), timeZone);
 
-/** How long an order takes once its end has been pulled somewhere. */
-export function resizedDuration(start: number, wantedEnd: number, latestEnd: number): number {
+/** How long an order takes once its end has been pulled somewhere. Near its old end it takes as long as before. */
+export function resizedDuration(start: number, wantedEnd: number, latestEnd: number, before: number): number {
+  if (Math.abs(wantedEnd - start - before) < STEP_MINUTES / 2) return before;
   const wanted = Math.round((wantedEnd - start) / STEP_MINUTES) * STEP_MINUTES;
   return Math.max(STEP_MINUTES, Math.min(wanted, latestEnd - start));
 }
