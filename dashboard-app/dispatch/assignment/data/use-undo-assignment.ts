@@ -4,6 +4,7 @@ import { useDispatchUnassignOrder } from "#app/orders/unassigning";
 import { DriverUnassignReason, type Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
+import { assignmentBefore } from "../rules/assignment-requests";
 import { useAssignInternalOrder } from "./use-assign-order";
 
 /** So long an assignment can be taken back with one press. */
@@ -18,10 +19,10 @@ export function useUndoAssignment(): (before: Order, after: Order | undefined, d
 
   return useCallback(
     (before, after, driverName) => {
-      const { id, organizationId, assignment } = before;
+      const { id, organizationId } = before;
       const putBack = () =>
         hasOrderAssignee(before)
-          ? assign({ id, etag: after?.etag ?? "", assignment, forceReassign: true })
+          ? assign({ id, etag: after?.etag ?? "", assignment: assignmentBefore(before), forceReassign: true })
           : unassign({ orderId: id, organizationId, reason: DriverUnassignReason.DISPATCHER_REASSIGN });
       const toastId = `assignment-${id}`;
       // Its place on the tour would not come back.

@@ -2,7 +2,7 @@ import { create } from "@bufbuild/protobuf";
 import { expect, it } from "vitest";
 import { wrongContact } from "#app/order-creation/booking";
 import { OrderSchema, ProofOfDeliveryDeliveryMethod } from "#sdk/gen/orders/v1/order_pb";
-import { externalDriverInvite, isAssignedAs, NO_EXTERNAL_DRIVER } from "./assignment-requests";
+import { assignmentBefore, externalDriverInvite, isAssignedAs, NO_EXTERNAL_DRIVER } from "./assignment-requests";
 
 const { LINK, EMAIL, SMS } = ProofOfDeliveryDeliveryMethod;
 const order = create(OrderSchema, { routeWaypoints: [{ index: 0 }, { index: 1 }, { index: 2, waypointId: "last" }] });
@@ -35,4 +35,12 @@ it.each([
 ])("takes a change of an outside driver as made only with $name", ({ sent, isDone }) => {
   const order = create(OrderSchema, { assignment: { externalAssignee: { ...outside, ...price(30_000n) } } });
   expect(isAssignedAs(order, { assignment: { externalAssignee: sent } })).toBe(isDone);
+});
+
+it.each([
+  { name: "what was agreed", assignment: { memberId: "m1", ...price(8_000n) }, cents: 8_000n },
+  { name: "no price", assignment: { memberId: "m1" }, cents: 0n },
+])("gives an order back at $name", ({ assignment, cents }) => {
+  const back = assignmentBefore(create(OrderSchema, { assignment }));
+  expect(back).toMatchObject({ memberId: "m1", agreedPrice: { amountCents: cents, currency: "EUR" } });
 });

@@ -1,15 +1,17 @@
-import type { MessageInitShape } from "@bufbuild/protobuf";
+import { create, type MessageInitShape } from "@bufbuild/protobuf";
 import { type SubcontractPlates, subcontractPlatesMessage } from "#app/dispatch/subcontractors";
 import type { FleetDriver } from "#app/fleet/drivers";
 import { inviteDeliveryCapabilities, toProofInvite } from "#app/order-creation";
 import { isFleetInternalOrder, isOpenEngagement, isOrderOwnedBy } from "#app/orders";
 import { carrierEngagementActions } from "#app/orders/carriers";
 import { shows } from "#app/runtime/changes";
+import { MoneySchema } from "#sdk/gen/common/v1/types_pb";
 import type { AssignRequestSchema } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import {
   type AssignInternalOrderRequestSchema,
   AssignmentKind,
   type Order,
+  type OrderAssignment,
   type OrderAssignmentSchema,
 } from "#sdk/gen/orders/v1/order_pb";
 
@@ -69,6 +71,14 @@ export function memberAssignment(
     ...(vehicleId && { fleetVehicleId: vehicleId }),
     ...(namesPrice && { agreedPrice: inEuros(cents) }),
   };
+}
+
+/**
+ * Who had an order, as a request that gives it back to him. It names his price even when he had none: the platform keeps what
+ * was agreed with a driver until a call names another amount.
+ */
+export function assignmentBefore({ assignment }: Pick<Order, "assignment">): OrderAssignment | undefined {
+  return assignment && { ...assignment, agreedPrice: assignment.agreedPrice ?? create(MoneySchema, inEuros(0)) };
 }
 
 /** Somebody who drives for the fleet without an account. */

@@ -1,3 +1,4 @@
+import { assignmentBefore } from "#app/dispatch/assignment";
 import { AssignmentKind, type Order, type OrderAssignment } from "#sdk/gen/orders/v1/order_pb";
 import { USUAL_DURATION_MINUTES } from "./scheduler-time";
 
@@ -37,16 +38,20 @@ const snapshotAssignment = (assignment: OrderAssignment) => ({
   snapshotProfilePhotoUrl: assignment.snapshotProfilePhotoUrl,
   fleetVehicleId: assignment.fleetVehicleId,
   routeSequence: assignment.routeSequence,
+  agreedPrice: assignment.agreedPrice,
 });
 
-export const snapshotOrder = ({ id, scheduledTime, estimatedDurationMin, organizationId, assignment }: Order) =>
-  ({
+export function snapshotOrder(order: Order): OrderSnapshot {
+  const { id, scheduledTime, estimatedDurationMin, organizationId } = order;
+  const assignment = assignmentBefore(order);
+  return {
     id,
     scheduledTime,
     estimatedDurationMin,
     organizationId,
     assignment: assignment && snapshotAssignment(assignment),
-  }) satisfies OrderSnapshot;
+  };
+}
 
 /** Only what a move can say can be put back by one. */
 export const canUndoChange = ({ assignment }: OrderSnapshot, changed: Order | undefined): changed is Order =>

@@ -61,7 +61,10 @@ it("lays out a day", () => {
   expect(visibleHours([{ id: "night", start: -120, end: 1300 }])).toEqual({ startHour: 0, endHour: 22, hourCount: 22 });
   const hours = visibleHours([]);
   expect([0, 0.5, 1].map((share) => minuteAtShare(share, hours))).toEqual([360, 780, 1185]);
-  expect([601, 667, 2000].map((end) => resizedDuration(600, end, 1200))).toEqual([15, 60, 600]);
+  // Pulled away and back, an order that takes 298 minutes takes as long as before.
+  expect([601, 667, 892, 904, 906, 2000].map((end) => resizedDuration(600, end, 1200, 298))).toEqual([
+    15, 60, 298, 298, 300, 600,
+  ]);
 });
 
 it.each([
@@ -96,6 +99,7 @@ it("keeps vehicle and place with the driver, and knows what it can take back", (
     true,
   ]);
   expect(canUndoChange(snapshotOrder(before), undefined)).toBe(false);
+  expect(snapshotOrder(before).assignment?.agreedPrice).toMatchObject({ amountCents: 0n, currency: "EUR" });
   expect(
     [0, 90].map((estimatedDurationMin) => restoredDuration(snapshotOrder(order()), { estimatedDurationMin })),
   ).toEqual([0, 60]);
