@@ -33,10 +33,11 @@ export function useSeriesDetail(id: string | null | undefined) {
   return useQuery(method.getSeries, { id: id ?? "" }, { ...dynamic, enabled: Boolean(id) });
 }
 
-/** What becomes of a series on each day of a range. */
+/** What becomes of a series on each day of a range. Read whenever somebody looks: each change of an order can change its day. */
 export function useSeriesOccurrences(id: string | undefined, from: string | undefined, to: string | undefined) {
   const request = { id: id ?? "", fromDate: toProtoDate(from ?? ""), toDate: toProtoDate(to ?? "") };
-  return useQuery(method.listSeriesDays, request, { ...dynamic, enabled: Boolean(id && from && to) });
+  const enabled = Boolean(id && from && to);
+  return useQuery(method.listSeriesDays, request, { ...dynamic, enabled, refetchOnMount: "always" });
 }
 
 /** The next days of a rule that somebody is still setting up. */
