@@ -65,38 +65,44 @@ export function DispatchOrderCardFrame({
           {header}
         </div>
         <div className="flex flex-col gap-1 px-3 py-1">{children}</div>
-        <div className="flex min-h-9 items-center gap-2 px-3 pb-1.5 text-xs">
+        <div className="flex min-h-9 flex-wrap items-center gap-x-2 px-3 pb-1.5 text-xs">
           {vehicle?.iconSrc && <VehicleIcon src={vehicle.iconSrc} />}
-          <span className="min-w-0 flex-1 truncate text-trovela-grey">
-            {vehicle?.name}
-            {/* A narrow card keeps its room for the vehicle. */}
-            <span className={cn(vehicle?.name && "@max-xs:sr-only")}>
-              {vehicle?.name && origin && " · "}
+          {/* Where the vehicle's name has no room, the price and the button stand below it. The origin takes what is left. */}
+          <span className="flex min-w-0 flex-auto text-trovela-grey">
+            {vehicle?.name && (
+              <span className="truncate" title={vehicle.name}>
+                {vehicle.name}
+              </span>
+            )}
+            <span className={cn("grow basis-0 truncate [contain:inline-size]", vehicle?.name && "@max-xs:sr-only")}>
+              {vehicle?.name && origin && "\u00a0· "}
               {origin}
             </span>
           </span>
-          {value && (
-            <span className="shrink-0 text-end font-semibold text-sm tabular-nums" title={value.caption}>
-              {value.label}
-            </span>
-          )}
-          {action && (
-            <Button
-              data-card-control
-              variant={isSelected ? "default" : "outline"}
-              size="chat"
-              title={action.icon && action.label}
-              disabled={action.disabled || action.isPending}
-              onClick={action.onClick}
-              className={cn("h-7 px-2.5 text-xs shadow-none", action.icon && "@max-xs:px-1.5")}
-            >
-              {action.icon && <action.icon aria-hidden="true" className="size-3.5 @xs:hidden" />}
-              <span className={cn(action.icon && "@max-xs:sr-only")}>
-                {action.isPending ? (action.pendingLabel ?? action.label) : action.label}
+          <span className="ms-auto flex shrink-0 items-center gap-2">
+            {value && (
+              <span className="font-semibold text-sm tabular-nums" title={value.caption}>
+                {value.label}
               </span>
-            </Button>
-          )}
-          {end}
+            )}
+            {action && (
+              <Button
+                data-card-control
+                variant={isSelected ? "default" : "outline"}
+                size="chat"
+                title={action.icon && action.label}
+                disabled={action.disabled || action.isPending}
+                onClick={action.onClick}
+                className={cn("h-7 px-2.5 text-xs shadow-none", action.icon && "@max-xs:px-1.5")}
+              >
+                {action.icon && <action.icon aria-hidden="true" className="size-3.5 @xs:hidden" />}
+                <span className={cn(action.icon && "@max-xs:sr-only")}>
+                  {action.isPending ? (action.pendingLabel ?? action.label) : action.label}
+                </span>
+              </Button>
+            )}
+            {end}
+          </span>
         </div>
       </div>
     </article>
