@@ -1,5 +1,5 @@
 import { useMemo } from "react";
-import { useLiveFleetDrivers } from "#app/dispatch/board/components";
+import { useBoardOrders, useLiveFleetDrivers } from "#app/dispatch/board/live";
 import { useEffectiveFleetCompanyRules } from "#app/fleet/company-rules";
 import { useFleetInternalOrderInvalidations } from "#app/fleet/drivers";
 import { addDaysToDateKey, countAssignmentsByPerson, useOnboardingStatus, zonedDayRange } from "#app/runtime";
@@ -7,6 +7,7 @@ import { tourOrderIds, useInternalOrdersList, useTours } from "#app/tours";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { type Tour, TourStatus } from "#sdk/gen/orders/v1/tour_pb";
+import { isDrivenForOthers } from "../rules/scheduled-order";
 
 const PAGE_SIZE = 100;
 const NO_ORDERS: Order[] = [];
@@ -20,33 +21,44 @@ export function useSchedulerData(days: readonly string[], timeZone: string) {
   const drivers = useLiveFleetDrivers(organizationId);
   const companyRules = useEffectiveFleetCompanyRules(organizationId);
   useFleetInternalOrderInvalidations(organizationId);
+  // What begins in the evening before may go on into the first day.
+  const scheduledFrom = zonedDayRange(addDaysToDateKey(from, -1), timeZone)?.start.toISOString() ?? "";
+  const scheduledTo = zonedDayRange(to, timeZone)?.end.toISOString() ?? "";
   const orders = useInternalOrdersList(
-    {
-      // What begins in the evening before may go on into the first day.
-      scheduledFrom: zonedDayRange(addDaysToDateKey(from, -1), timeZone)?.start.toISOString(),
-      scheduledTo: zonedDayRange(to, timeZone)?.end.toISOString(),
-      pageSize: PAGE_SIZE,
-      allPages: true,
-    },
+    { scheduledFrom, scheduledTo, pageSize: PAGE_SIZE, allPages: true },
     { keepPreviousData: true },
   );
+  const board = useBoardOrders(organizationId);
   const tours = useTours({ organizationId, from: addDaysToDateKey(from, -1), to }, { keepPreviousData: true });
 
-  const allOrders = orders.data?.orders ?? NO_ORDERS;
+  const ownOrders = orders.data?.orders ?? NO_ORDERS;
   const allTours = tours.data?.tours ?? NO_TOURS;
+  const ordersById = useMemo(() => {
+    const span = { startMs: Date.parse(scheduledFrom), endMs: Date.parse(scheduledTo) };
+    const forOthers = board.orders.filter((order) => isDrivenForOthers(order, organizationId, span));
+    return new Map([...forOthers, ...ownOrders].map((order) => [order.id, order]));
+  }, [board.orders, ownOrders, organizationId, scheduledFrom, scheduledTo]);
   const shown = useMemo(() => {
+    const allOrders = [...ordersById.values()];
     const openTours = allTours.filter(({ status }) => status !== TourStatus.CANCELLED);
     return {
       orders: allOrders
         .filter(({ status, scheduledTime }) => status !== OrderStatus.CANCELLED && scheduledTime !== "")
         .sort((a, b) => Date.parse(a.scheduledTime) - Date.parse(b.scheduledTime)),
       tours: openTours,
-      ordersById: new Map(allOrders.map((order) => [order.id, order])),
       /** They are shown with their tour. */
       reservedOrderIds: new Set(openTours.flatMap(tourOrderIds)),
       jobCounts: countAssignmentsByPerson(allOrders),
     };
-  }, [allOrders, allTours]);
+  }, [ordersById, allTours]);
 
-  return { organizationId, drivers, companyRules, orderQuery: orders, tourQuery: tours, ...shown };
+  return {
+    organizationId,
+    drivers,
+    companyRules,
+    orderQueries: [orders, board] as const,
+    tourQuery: tours,
+    ordersById,
+    ...shown,
+  };
 }

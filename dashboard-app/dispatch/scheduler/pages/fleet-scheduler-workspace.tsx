@@ -45,11 +45,10 @@ export default function FleetSchedulerWorkspace({ defaultView }: { defaultView: 
   const days = useMemo(() => schedulerDays(mode, anchor), [mode, anchor]);
 
   const data = useSchedulerData(days, timeZone);
-  const { organizationId, companyRules, orderQuery, tourQuery, orders, ordersById, tours, jobCounts } = data;
+  const { organizationId, companyRules, orderQueries, tourQuery, orders, ordersById, tours, jobCounts } = data;
   const { drivers } = data.drivers;
   const refetch = () => {
-    orderQuery.refetch();
-    tourQuery.refetch();
+    for (const query of [...orderQueries, tourQuery]) query.refetch();
   };
   const changes = useSchedulerChanges({ organizationId, ordersById, timeZone, refetch });
   const { overlays, dispatch, openOrder, closeOrder, openTour, isTourOpen } = useDispatchOverlays();
@@ -96,8 +95,10 @@ export default function FleetSchedulerWorkspace({ defaultView }: { defaultView: 
 
   function content() {
     if (tourQuery.isError && !tourQuery.data) return <TourDataErrorPanel onRetry={() => tourQuery.refetch()} />;
-    if (orderQuery.isError && !orderQuery.data) return <OrderDataErrorPanel onRetry={() => orderQuery.refetch()} />;
-    if (!tourQuery.data || !orderQuery.data || data.drivers.isPending) return <SchedulerSkeleton />;
+    // Without one of them, somebody who drives would look free.
+    if (orderQueries.some((query) => query.isError && !query.data)) return <OrderDataErrorPanel onRetry={refetch} />;
+    const isRead = tourQuery.data && orderQueries.every((query) => query.data);
+    if (!isRead || data.drivers.isPending) return <SchedulerSkeleton />;
     return mode === "day" ? (
       <SchedulerDayView {...view} day={anchor} onResizeOrder={changes.resizeScheduledOrder} />
     ) : (

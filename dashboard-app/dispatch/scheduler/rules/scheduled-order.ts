@@ -1,4 +1,4 @@
-import { formatOrderReference, isDispatchedBy } from "#app/orders";
+import { carriesForeignOrder, formatOrderReference, hasOrderAssignee, isDispatchedBy } from "#app/orders";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { joinFacts } from "#sdk/locale";
@@ -24,6 +24,14 @@ export function scheduledStart({ scheduledTime }: Pick<Order, "scheduledTime">):
 export function orderSpan(order: Pick<Order, "id" | "scheduledTime" | "estimatedDurationMin">): TimeSpan | null {
   const startMs = scheduledStart(order)?.getTime();
   return startMs === undefined ? null : { id: order.id, startMs, endMs: startMs + orderDuration(order) * MINUTE_MS };
+}
+
+/** Whether one of the fleet's drivers begins somebody else's order in a span: one from the marketplace or from a partner. */
+export function isDrivenForOthers(order: Order, organizationId: string, span: Omit<TimeSpan, "id">): boolean {
+  const startMs = Date.parse(order.scheduledTime);
+  const isInSpan = startMs >= span.startMs && startMs < span.endMs;
+  // It also counts as carried while it is merely offered.
+  return isInSpan && hasOrderAssignee(order) && carriesForeignOrder(order, organizationId);
 }
 
 /** Nobody has begun the order, and no tour decides about its time. */

@@ -4,6 +4,7 @@ import { expect, it } from "vitest";
 import { AssignmentKind, OrderSchema } from "#sdk/gen/orders/v1/order_pb";
 import { TourSchema, TourStatus } from "#sdk/gen/orders/v1/tour_pb";
 import { packSpans, spanOverlaps } from "./lane-layout";
+import { isDrivenForOthers } from "./scheduled-order";
 import { schedulerTourSpan, stopMarkerShare } from "./scheduled-tour";
 import { buildSchedulerAssignment, canUndoChange, restoredDuration, snapshotOrder } from "./scheduler-changes";
 import { buildSchedulerLanes, laneAccepts } from "./scheduler-lanes";
@@ -37,6 +38,28 @@ it.each([
   const records = tours.map((tour) => create(TourSchema, tour));
   const built = buildSchedulerLanes([anna, ben], orders, labels, records);
   expect(built.map(({ label }) => label)).toEqual(["Open", "Anna", "d2", "Others"].slice(0, lanes));
+});
+
+it.each([
+  {
+    name: "taken from the marketplace",
+    more: { assignment: { organizationId: "org", memberId: "m1" } },
+    isShown: true,
+  },
+  { name: "merely offered", more: { carrierEngagement: { carrierOrganizationId: "org" } }, isShown: false },
+  { name: "of the fleet itself", more: { organizationId: "org", assignment: { memberId: "m1" } }, isShown: false },
+  {
+    name: "of the next day",
+    more: {
+      scheduledTime: at("00:00", "2026-03-03").toISOString(),
+      assignment: { organizationId: "org", memberId: "m1" },
+    },
+    isShown: false,
+  },
+])("knows whether a driver is busy with an order $name: $isShown", ({ more, isShown }) => {
+  const foreign = create(OrderSchema, { organizationId: "shop", scheduledTime: at("09:00").toISOString(), ...more });
+  const wholeDay = { startMs: at("00:00").getTime(), endMs: at("00:00", "2026-03-03").getTime() };
+  expect(isDrivenForOthers(foreign, "org", wholeDay)).toBe(isShown);
 });
 
 it("takes an order where a move can bring it", () => {
