@@ -1,5 +1,6 @@
 import { type ReactNode, useCallback, useMemo, useState } from "react";
 import { useOrderPricing, useOrderViewer } from "#app/order-detail/components";
+import { plannedPickup } from "#app/orders";
 import {
   addDaysToDateKey,
   DISPLAY_TIME_ZONE,
@@ -12,13 +13,7 @@ import {
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useSomeTranslations, useTranslations } from "#ui/environment";
 import { LoadFailure, SearchField } from "#ui/tables";
-import {
-  BOARD_ORDER_GROUPS,
-  type BoardOrder,
-  type BoardOrderGroup,
-  matchesBoardSearch,
-  plannedPickup,
-} from "../rules/board-orders";
+import { BOARD_ORDER_GROUPS, type BoardOrder, type BoardOrderGroup, matchesBoardSearch } from "../rules/board-orders";
 import { DispatchFilterChip } from "./dispatch-filter-chip";
 import { DispatchOrderCard, type OrderCardActions } from "./dispatch-order-card";
 import { ListFrame, ListNotice, ListPlaceholder } from "./list-frame";

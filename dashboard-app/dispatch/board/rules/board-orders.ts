@@ -6,11 +6,10 @@ import {
   isDispatchedBy,
   isOpenOrderStatus,
   isOrderOwnedBy,
-  pickupWindow,
+  plannedPickup,
   trackingStageKey,
 } from "#app/orders";
 import { contractorEngagementState } from "#app/orders/carriers";
-import type { TimeWindow } from "#app/runtime";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 
@@ -38,12 +37,6 @@ export function belongsOnBoard(order: Order, organizationId: string): boolean {
 /** Whether the fleet says who drives: also for somebody else's order, while what it has given away is no longer its own. */
 export const takesDriver = (order: Order, organizationId: string): boolean =>
   isDispatchedBy(order, organizationId) || !isOrderOwnedBy(order, organizationId);
-
-/** When the goods wait; nothing while the pickup is not planned. */
-export function plannedPickup(order: Order): TimeWindow {
-  const start = new Date(order.scheduledTime);
-  return pickupWindow(order) ?? (Number.isNaN(start.getTime()) ? {} : { start });
-}
 
 function pickupTime(order: Order): number {
   const { start, end } = plannedPickup(order);

@@ -1,6 +1,6 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { useMemo } from "react";
-import { pickupWindow } from "#app/orders";
+import { plannedPickup } from "#app/orders";
 import {
   addDaysToDateKey,
   DISPLAY_TIME_ZONE,
@@ -14,13 +14,8 @@ import { useLocale, useTranslations } from "#ui/environment";
 
 /** When an order is to be picked up; without a plan, when it was made. */
 function displayTime(order: Order): Date | undefined {
-  const { scheduledTime, createdAt } = order;
-  const window = pickupWindow(order);
-  const agreed = window?.start ?? window?.end;
-  if (agreed) return agreed;
-  const planned = new Date(scheduledTime);
-  if (!Number.isNaN(planned.getTime())) return planned;
-  return createdAt && timestampDate(createdAt);
+  const { start, end } = plannedPickup(order);
+  return start ?? end ?? (order.createdAt && timestampDate(order.createdAt));
 }
 
 export type OrderTime = { time: string; day: string; iso: string };
