@@ -1,4 +1,4 @@
-import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { type Order, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
 import { type Caller, describeCaller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { hasPermission } from "../rpc/caller-context";
@@ -54,16 +54,23 @@ export const dispatchersOf = (accounts: Backend["accounts"], organizationId: str
     .filter((caller) => caller !== undefined)
     .filter((caller) => hasPermission(caller, "fleetControl"));
 
-/** Tells everybody who dispatches for the driver's fleet what he has met on the road. */
+/**
+ * Tells everybody who dispatches for the driver's fleet what he has met on the road. A partner's contractor hears of issues
+ * too, since only he can waive a proof; stops are the matter of whose tour it is.
+ */
 export function notifyDispatchers(backend: Backend, kind: keyof typeof ROAD_NEWS, order: Order): void {
   const { organizationId = "", snapshotName: name = "" } = order.assignment ?? {};
+  const isOfContractor = kind === "order.issue_status_changed" && order.origin === OrderOrigin.FLEET_INTERNAL;
+  const fleetIds = new Set([organizationId, ...(isOfContractor ? [order.organizationId] : [])]);
   const { de, en } = ROAD_NEWS[kind];
   const notice = {
     kind,
     text: { de: de(order, name), en: en(order, name) },
     data: { orderId: order.id, tourId: order.tourId },
   };
-  for (const { userId } of dispatchersOf(backend.accounts, organizationId)) notify(backend, userId, notice);
+  for (const fleetId of fleetIds) {
+    for (const { userId } of dispatchersOf(backend.accounts, fleetId)) notify(backend, userId, notice);
+  }
 }
 
 /** Tells a person what has happened to an order. */

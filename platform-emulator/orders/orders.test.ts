@@ -93,6 +93,18 @@ it("takes an order back from a partner until he has a driver", async () => {
   expect(await refusalOf(late)).toMatchObject({ code: Code.NotFound });
 });
 
+it("tells the contractor too what a partner's driver reports", async () => {
+  const carrierOffer = { carrierOrganizationId: "org-lahn" };
+  const { order } = await orders("sabine.kessler").createInternalOrder({ ...newOrder("refused"), carrierOffer });
+  const id = order?.id ?? "";
+  const partner = orders("holger.lahn");
+  await partner.answerCarrierOffer({ id, answer: CarrierOfferAnswer.ACCEPT });
+  await partner.assignMarketplaceOrder({ id, assignment: { driverUserId: "user-holger" } });
+  await partner.reportOrderIssue({ orderId: id, note: "The recipient refuses the goods" });
+  const heard = platform.store.notifications.list("user-tobias").filter(({ data }) => data.orderId === id);
+  expect(heard.map(({ kind }) => kind)).toContain("order.issue_status_changed");
+});
+
 it("makes one order for one attempt, also when the first answer was lost", async () => {
   const client = orders("sabine.kessler");
   const { total: before } = await client.listInternalOrders({});
