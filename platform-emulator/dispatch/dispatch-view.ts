@@ -63,6 +63,10 @@ function exceptionOf(backend: Backend, order: Order, state: DriverTourState): Di
   }
   if (state === DriverTourState.EN_ROUTE_TO_PICKUP && minutesToPickup < -15)
     return DispatchExceptionKind.PICKUP_ETA_RISK;
+  // Until the window closes, who has not set off may still come in time.
+  const { end } = order.waypointTimeWindows.find(({ waypoint }) => waypoint?.index === 0)?.timeWindow ?? {};
+  const isOver = minutesToPickup < 0 && (!end || timestampMs(end) < now.getTime());
+  if (state === DriverTourState.ASSIGNED_ACKNOWLEDGED && isOver) return DispatchExceptionKind.PICKUP_ETA_RISK;
   return DispatchExceptionKind.UNSPECIFIED;
 }
 
