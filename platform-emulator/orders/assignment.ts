@@ -69,7 +69,11 @@ export function assignTo(
     // Who takes an order himself has seen it.
     acknowledgedBy: staying?.acknowledgedBy || (isOwn ? caller.userId : ""),
     acknowledgedAt: staying?.acknowledgedAt ?? (isOwn ? now : undefined),
-    vehicleSnapshot: vehicleSnapshot(backend, caller, wanted.fleetVehicleId),
+    // A truck that he already has may need its inspection by now, and still be moved in time.
+    vehicleSnapshot:
+      staying?.fleetVehicleId === wanted.fleetVehicleId
+        ? staying.vehicleSnapshot
+        : vehicleSnapshot(backend, caller, wanted.fleetVehicleId),
   });
   if (staying) return [];
   const isOnBoard = draft.status === OrderStatus.IN_TRANSIT;

@@ -238,6 +238,9 @@ it("sends out no truck whose inspection has run out, and leaves all orders of it
   };
   const { tour: planned } = await tours.planTour({ ...plan, id, etag: filled?.etag });
 
+  const assignment = { memberId: String(member?.id), fleetVehicleId: vehicle?.id };
+  const known = await orderBetween(0, 1, "2040-05-04T08:00:00Z");
+  await createClient(OrderService, dispatcher).assignInternalOrder({ id: known, assignment });
   const expired = { fleetVehicleId: vehicle?.id, expiresAt: timestampFromDate(new Date(0)) };
   const inspection = create(FleetVehicleDocumentSchema, { id: "inspection", ...expired });
   platform.store.vehicleDocuments.put(inspection.id, inspection, vehicle?.id);
@@ -245,10 +248,12 @@ it("sends out no truck whose inspection has run out, and leaves all orders of it
   expect(await refusalOf(sent)).toMatchObject({ reason: "TOUR_VEHICLE_UNAVAILABLE" });
   const assignments = orderIds.map((orderId) => platform.store.orders.get(orderId)?.assignment);
   expect(assignments).toEqual([undefined, undefined]);
-  const assignment = { memberId: String(member?.id), fleetVehicleId: vehicle?.id };
   const { order } = await createClient(OrderService, dispatcher).getOrder({ id: await orderBetween(0, 2) });
   const alone = createClient(OrderService, dispatcher).assignInternalOrder({ id: order?.id, assignment });
   expect((await refusalOf(alone)).code).toBe(Code.FailedPrecondition);
+  // What it is to drive already can still be moved.
+  const later = { id: known, scheduledTime: "2040-05-05T08:00:00Z", assignment };
+  await createClient(OrderService, dispatcher).updateInternalOrderScheduleAssignment(later);
 });
 
 it("takes an order that a partner is to drive off its tour, and onto none", async () => {
