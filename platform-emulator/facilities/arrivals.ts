@@ -25,6 +25,18 @@ const visitStatuses = new Map<Status, VisitStatus>([
   [Status.COMPLETED, VisitStatus.COMPLETED],
 ]);
 
+/** Links go on working for as long after the new slot as they did after the old one. */
+export function moveGrants({ store }: Backend, booking: FacilityBooking, byMs: number): void {
+  const later = (time: Date) => new Date(time.getTime() + byMs);
+  for (const [key, value] of store.values) {
+    const grant = value as Grant;
+    if (!key.startsWith(PREFIX) || grant.bookingId !== booking.id) continue;
+    store.values.set(key, { ...grant, expiresAt: later(new Date(grant.expiresAt)).toISOString() });
+  }
+  const { arrivalGrantExpiresAt: end } = booking;
+  if (end) booking.arrivalGrantExpiresAt = timestampFromDate(later(timestampDate(end)));
+}
+
 /** Links that were given out for a booking stop working, except for who is inside already. */
 export function revokeGrants({ store }: Backend, booking: FacilityBooking): void {
   for (const [key, value] of store.values) {

@@ -12,7 +12,7 @@ import type { Backend } from "../backend";
 import { changeOrder } from "../orders/order-changes";
 import { findWaypoint } from "../orders/order-route";
 import { assertCurrent, invalid, notFound, refusal } from "../rpc/refusal";
-import { revokeGrants } from "./arrivals";
+import { moveGrants, revokeGrants } from "./arrivals";
 import { ownFacility } from "./facility-setup";
 import { changeBooking, findPool, freeCapacity, setStopWindow } from "./slots";
 
@@ -123,8 +123,7 @@ export function facilityDayMethods(backend: Backend): Partial<ServiceImpl<typeof
           return undefined;
         });
       }
-      // The link told the driver another time.
-      revokeGrants(backend, booking);
+      if (booking.scheduledEnd) moveGrants(backend, booking, timestampMs(end) - timestampMs(booking.scheduledEnd));
       return { booking: changeBooking(backend, booking, { scheduledStart: start, scheduledEnd: end }) };
     },
 

@@ -1,9 +1,12 @@
 import { randomUUID } from "node:crypto";
 import { create } from "@bufbuild/protobuf";
-import type { HandlerContext, ServiceImpl } from "@connectrpc/connect";
+import { timestampDate } from "@bufbuild/protobuf/wkt";
+import { Code, type HandlerContext, type ServiceImpl } from "@connectrpc/connect";
 import type { Permission } from "#auth-config";
 import {
   type Facility,
+  type FacilityBooking,
+  FacilityBookingStatus,
   type FacilityCapacityPool,
   FacilityCapacityPoolSchema,
   type FacilityOperatingWindow,
@@ -12,7 +15,7 @@ import {
 } from "#sdk/gen/facilities/v1/facilities_pb";
 import type { Backend } from "../backend";
 import { callerWith } from "../rpc/caller-context";
-import { assertCurrent, invalid, notFound } from "../rpc/refusal";
+import { assertCurrent, invalid, notFound, refusal } from "../rpc/refusal";
 
 /** A site of the caller's own organization, which he may run. */
 export function ownFacility(
@@ -48,7 +51,12 @@ function assertHours(windows: readonly FacilityOperatingWindow[], timeZone: stri
 
 /** How a site and its docks are set up. */
 export function facilitySetupMethods(backend: Backend): Partial<ServiceImpl<typeof FacilityService>> {
-  const { store } = backend;
+  const { store, clock } = backend;
+  const { REQUESTED, CONFIRMED, CHECKED_IN, IN_SERVICE } = FacilityBookingStatus;
+  /** Whether a truck stands there or is still to come. */
+  const isExpected = ({ status, scheduledEnd }: FacilityBooking) =>
+    [CHECKED_IN, IN_SERVICE].includes(status) ||
+    ([REQUESTED, CONFIRMED].includes(status) && !!scheduledEnd && timestampDate(scheduledEnd) > clock.now());
   const save = (facility: Facility): Facility => {
     facility.version += 1n;
     return store.facilities.put(facility.id, facility, facility.organizationId);
@@ -138,6 +146,9 @@ export function facilitySetupMethods(backend: Backend): Partial<ServiceImpl<type
     archiveFacility: ({ facilityId, expectedVersion }, context) => {
       const facility = ownFacility(backend, context, facilityId, "businessManagement");
       assertCurrent(expectedVersion, facility.version, "the site");
+      if (store.facilityBookings.list(facility.id).some(isExpected)) {
+        throw refusal(Code.FailedPrecondition, "FACILITY_BOOKING_STATE", "trucks are booked or still there");
+      }
       return { facility: save(Object.assign(facility, { archived: true })) };
     },
   };

@@ -1,3 +1,4 @@
+import { Code, ConnectError } from "@connectrpc/connect";
 import { useState } from "react";
 import {
   emptyFacilitySiteForm,
@@ -192,7 +193,10 @@ function ArchiveSite({ facility, disabled, onArchived }: ArchiveSiteProps) {
               toast.success(t("archived"));
               onArchived();
             },
-            onError: () => toast.error(t("archiveFailed")),
+            onError(error) {
+              const isBusy = ConnectError.from(error).code === Code.FailedPrecondition;
+              toast.error(t(isBusy ? "archiveBusy" : "archiveFailed"));
+            },
           });
         }}
         onClose={() => setAsking(false)}
