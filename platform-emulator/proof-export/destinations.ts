@@ -1,6 +1,9 @@
 import { randomUUID } from "node:crypto";
 import type { JsonObject } from "@bufbuild/protobuf";
+import { timestampDate } from "@bufbuild/protobuf/wkt";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import type { Backend } from "../backend";
+import { carrierOf } from "../consignments/notes";
 
 export const POD_EVENT = "order.pod.uploaded.v1";
 
@@ -51,8 +54,23 @@ export const subscription = (now: string, enabled = true): Subscription => ({
 
 const eventsKey = (organizationId: string) => `pod-events/${organizationId}`;
 
+/** The proofs that a fleet can have sent again, the latest first: those since the start, and before that one for each delivery. */
 export const proofEventsOf = ({ store }: Pick<Backend, "store">, organizationId: string): ProofEvent[] =>
-  (store.values.get(eventsKey(organizationId)) as ProofEvent[] | undefined) ?? [];
+  (store.values.get(eventsKey(organizationId)) as ProofEvent[] | undefined) ??
+  store.orders
+    .list()
+    .filter((order) => order.status === OrderStatus.COMPLETED && carrierOf(order) === organizationId)
+    .flatMap(({ id, routeWaypoints, proofOfDelivery }) => {
+      const at = proofOfDelivery?.dropoffSubmittedAt;
+      return at ? proofEvent(id, routeWaypoints.at(-1)?.waypointId ?? "", timestampDate(at)) : [];
+    })
+    .sort((one, other) => other.at.localeCompare(one.at));
+
+function proofEvent(orderId: string, waypointId: string, time: Date): ProofEvent {
+  const at = time.toISOString();
+  const document = `POD-${at.slice(0, 10).replaceAll("-", "")}-${orderId.slice(0, 10).toUpperCase()}`;
+  return { id: `${orderId}/${waypointId}`, at, orderId, document };
+}
 
 /** What goes out can be seen among what the platform has sent. */
 export function sendProof({ deliver }: Pick<Backend, "deliver">, destination: Destination, event: ProofEvent): void {
@@ -61,9 +79,7 @@ export function sendProof({ deliver }: Pick<Backend, "deliver">, destination: De
 
 /** Sends a new proof to every place that the fleet has set up for it. */
 export function exportProof(backend: Backend, organizationId: string, orderId: string, waypointId: string): void {
-  const at = backend.clock.now().toISOString();
-  const document = `POD-${at.slice(0, 10).replaceAll("-", "")}-${orderId.slice(0, 10).toUpperCase()}`;
-  const event: ProofEvent = { id: `${orderId}/${waypointId}`, at, orderId, document };
+  const event = proofEvent(orderId, waypointId, backend.clock.now());
   backend.store.values.set(eventsKey(organizationId), [event, ...proofEventsOf(backend, organizationId)]);
   for (const destination of destinationsOf(backend, organizationId)) {
     const isWanted = destination.subscriptions.some(({ enabled }) => enabled);

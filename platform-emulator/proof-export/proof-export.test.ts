@@ -28,6 +28,10 @@ it("sends a stop's proof to the fleet's own places and signs the consignment not
     const created = await rest("POST", destinations, webhook);
     expect(JSON.stringify(created)).not.toContain("signingSecret");
     await rest("POST", destinations, { ...webhook, name: "Pause", status: "paused" });
+    // What was delivered before can be sent to a new place too.
+    const replayed = await rest("POST", `${destinations}/${created.body.destination.id}/replay`, { limit: 2 });
+    expect(replayed.body).toMatchObject({ queued: 2 });
+    platform.outbox.length = 0;
 
     const transport = await transportFor(platform, "renate.fuchs@trovela.example");
     const notes = createClient(ConsignmentService, transport);
