@@ -142,8 +142,10 @@ export function conversationMethods(backend: Backend): Partial<ServiceImpl<typeo
     },
 
     listSupportConversations: ({ organizationId, stateFilter, pageSize, cursor, includeParticipants }, context) => {
-      const listed = supportConversations(chatCallerIn(context, organizationId))
+      const caller = chatCallerIn(context, organizationId);
+      const listed = supportConversations(caller)
         .filter(({ state }) => !stateFilter || state === stateFilter)
+        .filter((entry) => !ownParticipants(entry, caller).some(({ actorKey }) => isHidden(entry, actorKey)))
         .sort((one, other) => time(other) - time(one));
       const { page, nextPageToken } = tokenPage(listed, { pageSize, pageToken: cursor });
       return {

@@ -97,4 +97,12 @@ it("reads the inbox by keyboard, answers once though the answer is lost, and tel
   await page.getByRole("alertdialog").getByRole("button", { name: "Delete" }).press("Enter");
   await page.getByText("Nothing matches your search.").waitFor();
   await expectFocus(page.getByRole("searchbox"));
+
+  // So does a customer's question.
+  await page.getByRole("searchbox").fill("Martin Kuhn");
+  await rows.first().click();
+  await page.getByRole("button", { name: "More", exact: true }).press("Enter");
+  await page.getByRole("menuitem", { name: "Delete chat" }).press("Enter");
+  await page.getByRole("alertdialog").getByRole("button", { name: "Delete" }).press("Enter");
+  await page.getByText("Nothing matches your search.").waitFor();
 });
