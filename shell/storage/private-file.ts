@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 import {
   closeSync,
+  existsSync,
   fstatSync,
   fsyncSync,
   mkdirSync,
@@ -9,6 +10,7 @@ import {
   readFileSync,
   renameSync,
   rmSync,
+  truncateSync,
   writeFileSync,
 } from "node:fs";
 import { basename, dirname, join } from "node:path";
@@ -24,35 +26,70 @@ export type PrivateFile = {
 };
 
 export function privateFile(path: string, maxBytes: number): PrivateFile {
-  const remove = () => rmSync(path, { force: true });
+  /** Stands beside a file that should be gone, and that another program would neither let go nor let be emptied. */
+  const removedMark = `${path}.removed`;
+
+  function remove(): void {
+    try {
+      onceFree(path, () => rmSync(path, { force: true }));
+      rmSync(removedMark, { force: true });
+    } catch (error) {
+      try {
+        truncateSync(path);
+      } catch {
+        markRemoved(error);
+      }
+    }
+  }
+
+  function markRemoved(cause: unknown): void {
+    try {
+      writeFileSync(removedMark, "", { mode: 0o600 });
+    } catch {
+      throw cause;
+    }
+  }
+
+  function discard(): void {
+    try {
+      remove();
+    } catch {
+      // The application has to open all the same.
+    }
+  }
+
   removeLeftovers(path);
   return {
     read() {
-      let file: number;
-      try {
-        file = openSync(path, "r");
-      } catch (error) {
-        if ((error as NodeJS.ErrnoException).code === "ENOENT") return null;
-        throw error;
-      }
-      try {
-        const status = fstatSync(file);
-        if (!status.isFile() || status.size > maxBytes) throw new Error("The file is not one of this application");
-        return readFileSync(file);
-      } finally {
-        closeSync(file);
-      }
+      const content = existsSync(removedMark) ? Buffer.alloc(0) : readWhole(path, maxBytes);
+      if (content?.length !== 0) return content;
+      discard();
+      return null;
     },
-    replace: (content) => replaceFile(path, content),
+    replace(content) {
+      replaceFile(path, content);
+      rmSync(removedMark, { force: true });
+    },
     remove,
-    discard() {
-      try {
-        remove();
-      } catch {
-        // The application has to open all the same.
-      }
-    },
+    discard,
   };
+}
+
+function readWhole(path: string, maxBytes: number): Buffer | null {
+  let file: number;
+  try {
+    file = openSync(path, "r");
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === "ENOENT") return null;
+    throw error;
+  }
+  try {
+    const status = fstatSync(file);
+    if (!status.isFile() || status.size > maxBytes) throw new Error("The file is not one of this application");
+    return readFileSync(file);
+  } finally {
+    closeSync(file);
+  }
 }
 
 /** A write that was cut off leaves its new file behind. */
@@ -79,8 +116,34 @@ export function replaceFile(path: string, content: Buffer | string): void {
     } finally {
       closeSync(file);
     }
-    renameSync(temporaryPath, path);
+    onceFree(path, () => renameSync(temporaryPath, path));
   } finally {
     rmSync(temporaryPath, { force: true });
+  }
+}
+
+const HELD_CODES = new Set(["EPERM", "EACCES", "EBUSY"]);
+/** Half a second in all: the application stands still meanwhile. */
+const PAUSES_MS = [10, 20, 40, 80, 150, 200];
+const heldInVain = new Set<string>();
+
+/**
+ * A virus scanner, a backup or an indexer has a file open for a moment, and Windows then refuses to move or to delete it.
+ * After a wait in vain nobody waits for this file again before it was free once: drafts are written with every letter.
+ *
+ * @internal
+ */
+export function onceFree(path: string, work: () => void): void {
+  for (const pause of [...PAUSES_MS, null]) {
+    try {
+      work();
+      heldInVain.delete(path);
+      return;
+    } catch (error) {
+      if (!HELD_CODES.has((error as NodeJS.ErrnoException).code ?? "")) throw error;
+      if (pause === null) heldInVain.add(path);
+      if (pause === null || heldInVain.has(path)) throw error;
+      Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, pause);
+    }
   }
 }
