@@ -1,7 +1,7 @@
 import { join } from "node:path";
 import { OAUTH_CLIENT_IDS } from "#auth-config";
 import { isRecord, isTargetIdentifier } from "#sdk/bridge";
-import { decodeTokenClaims, readTokenIdentity } from "#sdk/oauth";
+import { decodeTokenClaims, isTransientOAuthFailure, readTokenIdentity } from "#sdk/oauth";
 import type { CredentialFetch } from "#shell/credentials";
 import type { SecretStorage } from "#shell/storage";
 import { createAuthSessionCoordinator } from "./auth-session-coordinator";
@@ -9,7 +9,12 @@ import { createAnswersAhead } from "./client/answers-ahead";
 import { type AuthServiceError, createAuthClient } from "./client/auth-client";
 import { createAuthStateStorage } from "./client/auth-state-storage";
 import { createSessionCookies } from "./client/session-cookies";
-import { type DesktopAuthService, DesktopSessionAbsentError, type DispatchObserver } from "./desktop-auth-service";
+import {
+  type DesktopAuthService,
+  DesktopSessionAbsentError,
+  DesktopSessionUnknownError,
+  type DispatchObserver,
+} from "./desktop-auth-service";
 import { sanitizeDesktopAuthUser } from "./desktop-auth-user";
 import { createHostServiceTokens } from "./host-service-tokens";
 import { executeDesktopAuthOperation, toAuthServiceRequest } from "./operations/execute-auth-operation";
@@ -76,9 +81,9 @@ export function createDesktopAuthService({
   async function assertSession(signal: AbortSignal): Promise<void> {
     const { data, error } = await readSession(signal).catch((cause) => {
       signal.throwIfAborted();
-      throw new Error("Authenticated desktop session is unavailable", { cause });
+      throw new DesktopSessionUnknownError("Authenticated desktop session is unavailable", { cause });
     });
-    if (error) throw new Error("Authenticated desktop session is unavailable");
+    if (error) throw new DesktopSessionUnknownError("Authenticated desktop session is unavailable");
     if (!isRecord(data) || !data.session || !data.user) throw new DesktopSessionAbsentError();
   }
 
@@ -97,7 +102,9 @@ export function createDesktopAuthService({
       const result = await tokens.getResult();
       if (result.ok) return result.token;
       await assertSession(workSignal);
-      throw new Error("Authenticated service token is unavailable", { cause: result.cause ?? result.reason });
+      const isUnknown = result.reason === "request-failed" && isTransientOAuthFailure(result.cause);
+      const Failure = isUnknown ? DesktopSessionUnknownError : Error;
+      throw new Failure("Authenticated service token is unavailable", { cause: result.cause ?? result.reason });
     }, signal);
   }
 
@@ -226,14 +233,17 @@ export function createDesktopAuthService({
       const cookie = cookies.header();
       // First here, then there: whatever the service answers, nobody is signed in on this machine any more.
       tokens.invalidate();
-      cookies.clear();
       const tellService = async (signal: AbortSignal) => {
         if (!cookie) return;
         observer?.onDispatched();
         await send({ method: "POST", path: "/sign-out", body: {}, headers: { cookie }, signal });
       };
       const limit = AbortSignal.timeout(SIGN_OUT_TIMEOUT_MS);
-      await coordinator.mutateSession("sign-out", tellService, limit).catch(() => undefined);
+      try {
+        cookies.clear();
+      } finally {
+        await coordinator.mutateSession("sign-out", tellService, limit).catch(() => undefined);
+      }
     },
 
     async switchOrganization(organizationId, observer) {

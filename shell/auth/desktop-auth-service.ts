@@ -10,6 +10,9 @@ export class DesktopSessionAbsentError extends Error {
   }
 }
 
+/** The auth service did not answer, or is in trouble: nobody knows who is signed in. */
+export class DesktopSessionUnknownError extends Error {}
+
 /** Is told how far a request got that changes the session, so that a lost answer can be judged. */
 export type DispatchObserver = {
   /** The request is about to leave the host. */

@@ -214,6 +214,18 @@ it.each([
   expect(readFolder(folder)).toBe("");
 });
 
+it("keeps what is stored while the token service is away for a moment", async () => {
+  const { changes, events, store } = await startSignedIn();
+  const identity = { subject: "user-sabine", organizationId: "org-rheinland" };
+  store.set(identity, "order-draft-storage", "draft");
+  platform.faults.add({ path: "/auth/api/oauth2/token", times: 2, status: 503 });
+  const operation = "organization.removeMember";
+  const colleague = { organizationId: "org-rheinland", memberIdOrEmail: "renate.fuchs@trovela.example" };
+  expect(await changes.executeOperation({ operation, ...colleague })).toMatchObject({ ok: true });
+  expect(events).toEqual([]);
+  expect(store.get(identity, "order-draft-storage")).toBe("draft");
+});
+
 it.each<{ name: string; notice: (auth: DesktopAuthService) => Promise<unknown> }>([
   { name: "a refused token", notice: (auth) => auth.getServiceToken(true).catch(() => undefined) },
   { name: "a look at the user", notice: (auth) => auth.getUser() },

@@ -1,7 +1,8 @@
+import { setTimeout } from "node:timers/promises";
 import type { DesktopAuthOperation, DesktopAuthResult } from "#sdk/auth";
 import type { SessionChangedEvent, SessionIdentity, SessionTransitionReason } from "#sdk/bridge";
 import type { SessionEpoch } from "#shell/session";
-import type { DesktopAuthService, DispatchObserver } from "./desktop-auth-service";
+import { type DesktopAuthService, DesktopSessionUnknownError, type DispatchObserver } from "./desktop-auth-service";
 import {
   canChangeSession,
   hasChangedSession,
@@ -9,6 +10,9 @@ import {
   transitionReason,
 } from "./operations/session-changing-operations";
 import { parseAuthCallbackLink } from "./sign-in/callback-link";
+
+const IDENTITY_WAIT_MS = 5_000;
+const IDENTITY_PAUSE_MS = 500;
 
 /** Everything by which the session can change. While one of these runs, nothing of a page reaches the platform. */
 export type SessionChanges = {
@@ -92,8 +96,21 @@ export function createSessionChanges({
     }
   }
 
-  /** Somebody without an active organization has no identity, and must still be able to choose one. */
-  const readIdentity = () => auth.getSessionIdentity().catch(() => null);
+  /**
+   * Somebody without an active organization has no identity, and must still be able to choose one. A service that is in
+   * trouble says nothing about that: it is asked again for a while, since whatever is stored goes with the identity.
+   */
+  async function readIdentity(): Promise<SessionIdentity | null> {
+    const limit = AbortSignal.timeout(IDENTITY_WAIT_MS);
+    for (;;) {
+      try {
+        return await auth.getSessionIdentity();
+      } catch (error) {
+        if (limit.aborted || !(error instanceof DesktopSessionUnknownError)) return null;
+        await setTimeout(IDENTITY_PAUSE_MS);
+      }
+    }
+  }
 
   /** The answer was lost. Whether the request took effect shows in who is signed in now. */
   async function reconcile(
