@@ -1,8 +1,13 @@
 import { METHOD_PATHS } from "#sdk/gen/method-paths";
 import { DEFAULT_MAX_BODY_BYTES, type NetworkRouteRule } from "./route-rule";
 
-/** Every method of the platform but those of its own staff. */
-export const CONNECT_METHOD_ALLOWLIST: ReadonlySet<string> = new Set([...METHOD_PATHS.member, ...METHOD_PATHS.public]);
+/** The host gets these tokens itself, for the connections that it holds on behalf of the pages. */
+const HOST_METHODS: ReadonlySet<string> = new Set(["/orders.v1.OrderService/IssueOrderStreamToken"]);
+
+/** Every method of the platform but those of its own staff and of the host. */
+export const CONNECT_METHOD_ALLOWLIST: ReadonlySet<string> = new Set(
+  [...METHOD_PATHS.member, ...METHOD_PATHS.public].filter((path) => !HOST_METHODS.has(path)),
+);
 
 /** Methods for which the token of a link in the request stands for the missing account. */
 export const PUBLIC_METHODS: ReadonlySet<string> = new Set(METHOD_PATHS.public);
