@@ -21,6 +21,7 @@ describe("address that leaves the application", () => {
       result: "https://storage.trovela.example/a?X-Amz-Signature=1",
     },
     { url: "https://storage.trovela.example/a", fails: "File transfer URL must be presigned" },
+    { url: "https://wa.me\\@evil.example/", result: "https://wa.me/@evil.example/" },
     { url: "https://user@evil.example/", fails: "External URL credentials are forbidden" },
     { url: "https://www.trovela.example:8443/", fails: unknownHost },
     { url: "https://api.trovela.example/", fails: unknownHost },

@@ -55,7 +55,8 @@ export function createExternalUrlCheck({
     if (url.protocol === "https:") {
       if (storageOrigins.has(url.origin)) return checkPresignedUrl(text).href;
       if (url.port || !isKnownHost(url)) throw new Error("External HTTPS host is not allowlisted");
-      return text;
+      // Other programs read these otherwise, and could find another host in them.
+      return /[\\\s]/.test(text) ? url.href : text;
     }
     if (url.protocol === "mailto:") return checkEmailLink(url, text);
     if (url.protocol === "tel:") return normalizeTelephoneLink(url);
