@@ -13,6 +13,7 @@ import { markCancelled } from "./orders/order-cancellation";
 import { changeOrder, type Happening } from "./orders/order-changes";
 import { confirmPayouts, payOutWeekly } from "./payments/payouts";
 import { dayInGermany, weekdayOf } from "./series/days";
+import { continueAllSeries } from "./series/series-days";
 
 const DAY_MS = 86_400_000;
 
@@ -67,7 +68,7 @@ function endOrders(backend: Backend, now: Date): void {
 
 /** What is looked for all the time, and what is done once on each day. */
 const ALWAYS = [endOrders, confirmPayouts];
-const DAILY = [payOutWeekly];
+const DAILY = [payOutWeekly, continueAllSeries];
 
 const DAY_KEY = "endings/last-day";
 

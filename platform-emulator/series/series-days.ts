@@ -14,10 +14,11 @@ import {
   type SeriesTourTemplate,
 } from "#sdk/gen/orders/v1/series_pb";
 import { type Tour, TourSchema, TourStatus } from "#sdk/gen/orders/v1/tour_pb";
-import type { Caller } from "../auth/caller";
+import { type Caller, describeCaller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { createInternalOrder } from "../orders/internal-order";
 import { changeOrder, removeOrder } from "../orders/order-changes";
+import { ownersOf } from "../orders/orderers";
 import { removeTour, saveTour } from "../tours/tour-progress";
 import { addDays, dayInGermany, dayKey, daysBetween, toCalendarDate } from "./days";
 import { plannedDays } from "./series-calendar";
@@ -51,6 +52,16 @@ const fingerprintOf = ({ scheduledTime, notes, assignment, fareTotal, pickup, dr
     dropoff?.address,
     stops.length,
   ].join("|");
+
+/** Lets every series go on by a day. Nobody is signed in for that, so it is done in the name of the fleet's owner. */
+export function continueAllSeries(backend: Backend): void {
+  const { store, accounts } = backend;
+  for (const series of store.series.list()) {
+    const [ownerId] = ownersOf(backend, series.organizationId);
+    const owner = describeCaller(accounts, ownerId, series.organizationId);
+    if (owner) makeComingDays(backend, owner, series);
+  }
+}
 
 /** Makes the orders or tours of the coming days that are not there yet; today is the first of them. */
 export function makeComingDays(backend: Backend, caller: Caller, series: Series): void {

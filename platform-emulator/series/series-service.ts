@@ -25,7 +25,7 @@ type Happening = { type: SeriesEventType; date: string; actor: string; at: strin
 
 const eventsKey = ({ id }: Series) => `series-events/${id}`;
 
-/** Orders and tours that repeat. Those of the coming days are made whenever somebody looks at their series. */
+/** Orders and tours that repeat. Those of the coming days are made when their series changes, and one more each day. */
 export function seriesMethods(backend: Backend): Partial<ServiceImpl<typeof SeriesService>> {
   const { store, clock } = backend;
   const today = () => dayInGermany(clock.now());
@@ -34,7 +34,6 @@ export function seriesMethods(backend: Backend): Partial<ServiceImpl<typeof Seri
     const caller = callerWith(context, "fleetControl");
     const series = store.series.get(id);
     if (series?.organizationId !== caller.organizationId) throw notFound("series");
-    makeComingDays(backend, caller, series);
     return [caller, series];
   }
 

@@ -1,6 +1,7 @@
 import { createClient, type Transport } from "@connectrpc/connect";
 import { afterAll, beforeAll, expect, it } from "vitest";
 import { buildDispatchQueueTopic } from "#sdk/gateway";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { CarrierOfferAnswer, OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { RecurrenceFrequency } from "#sdk/gen/orders/v1/recurrence_pb";
 import { SeriesDayState, SeriesOccurrenceAction, SeriesService } from "#sdk/gen/orders/v1/series_pb";
@@ -128,4 +129,9 @@ it("leaves what a driver or a partner has accepted when the price of a series ch
   expect(made().map(({ fareTotal }) => fareTotal?.amountCents)).toEqual([8_000n, 8_000n, 9_000n]);
   expect(made()).toMatchObject([{ id: confirmed?.id }, { id: accepted?.id }, {}]);
   expect(heard).toContainEqual([buildDispatchQueueTopic("org-rheinland"), { orderId: open?.id }]);
+
+  // Two weeks later, nobody has opened the series.
+  platform.clock.advance(14 * 86_400_000);
+  await fetch(platform.origin);
+  expect(made().at(-1)).toMatchObject({ scheduledTime: "2027-04-13T06:00:00.000Z", status: OrderStatus.ACCEPTED });
 });
