@@ -1,9 +1,9 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { PDFDocument, type PDFFont, rgb, StandardFonts } from "pdf-lib";
 import { isKnownCountryCode } from "#sdk/forms";
-import type { FleetInvoice, FleetInvoiceSettings } from "#sdk/gen/payments/v1/fleet_invoice_pb";
+import type { FleetInvoice, FleetInvoiceLine, FleetInvoiceSettings } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import type { OrganizationDocumentIssuerProfile } from "#sdk/gen/payments/v1/invoicing_pb";
-import { computeInvoiceTotals } from "#sdk/invoicing";
+import { computeInvoiceTotals, type InvoiceTotals } from "#sdk/invoicing";
 import { dayInGermany } from "../series/days";
 
 const PAGE = { width: 595, height: 842, margin: 56 };
@@ -94,8 +94,9 @@ export async function writeInvoicePaper(
   down(32);
 
   const right = PAGE.width - PAGE.margin;
-  const totals = computeInvoiceTotals(draft?.lines ?? []);
-  for (const [index, line] of (draft?.lines ?? []).entries()) {
+  const lines = draft?.lines ?? [];
+  const totals = computeInvoiceTotals(lines);
+  for (const [index, line] of lines.entries()) {
     write(shorten(line.description, 56), PAGE.margin);
     writeRight(`${line.quantity.replace(".", ",")} × ${money(line.unitNetCents)}`, right - 110);
     writeRight(`${line.taxRateBps / 100} %`, right - 70);
@@ -105,7 +106,11 @@ export async function writeInvoicePaper(
   down(12);
   const sums: [string, bigint, PDFFont][] = [
     ["Netto", totals.net, plain],
-    ["Umsatzsteuer", totals.tax, plain],
+    ...taxesOf(lines, totals).map(({ rateBps, net, tax }): [string, bigint, PDFFont] => [
+      `Umsatzsteuer ${rateBps / 100} % auf ${signed(net)}`,
+      tax,
+      plain,
+    ]),
     ["Gesamt EUR", totals.gross, bold],
   ];
   if (collectedCents > 0n) {
@@ -113,9 +118,14 @@ export async function writeInvoicePaper(
     sums.push(["Bar bezahlt", -collectedCents, plain], ["Noch zu zahlen EUR", openCents, bold]);
   }
   for (const [label, cents, font] of sums) {
-    write(label, right - 180, font);
+    write(label, right - 260, font);
     writeRight(signed(cents), right, font);
     down(16);
+  }
+  const exempt = lines.filter(({ vatCategoryCode }) => vatCategoryCode === "E");
+  for (const reason of new Set(exempt.map(({ vatExemptionReason }) => vatExemptionReason))) {
+    write(shorten(`Ohne Umsatzsteuer: ${reason}`, 90), PAGE.margin);
+    down(14);
   }
   down(24);
   write(`${settings.payeeName}   IBAN ${settings.payeeIban}`, PAGE.margin, plain, 9, GREY);
@@ -130,6 +140,16 @@ export async function writeInvoicePaper(
     GREY,
   );
   return pdf.save();
+}
+
+/** The tax of each rate, and what it is reckoned on. */
+function taxesOf(lines: readonly FleetInvoiceLine[], totals: InvoiceTotals) {
+  const rates = [...new Set(lines.map(({ taxRateBps }) => taxRateBps))].sort((one, other) => other - one);
+  return rates.map((rateBps) => {
+    const amounts = totals.lines.filter((_, index) => lines[index]?.taxRateBps === rateBps);
+    const sumOf = (key: "net" | "tax") => amounts.reduce((sum, amount) => sum + amount[key], 0n);
+    return { rateBps, net: sumOf("net"), tax: sumOf("tax") };
+  });
 }
 
 const shorten = (text: string, length: number) => (text.length > length ? `${text.slice(0, length - 1)}…` : text);
