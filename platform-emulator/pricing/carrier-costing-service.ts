@@ -13,10 +13,16 @@ import { fieldsOf } from "../store/fields-of";
 
 const TOLL_CENTS_PER_KM = 8;
 const KG_CO2E_PER_KM = 0.31;
-/** Litres, which is what most vehicles burn. */
-const FUEL_PER_KM = 0.11;
+/** What most vehicles burn, for those of which nothing is known. */
+const USUAL_LITERS_PER_100_KM = 11;
 
-type Evidence = { distanceMeters: number; durationSeconds: number; isRestricted: boolean };
+type Evidence = {
+  distanceMeters: number;
+  durationSeconds: number;
+  isRestricted: boolean;
+  litersPer100Km: number;
+  kwhPer100Km: number;
+};
 
 const evidenceKey = (organizationId: string, id: string) => `route-evidence/${organizationId}/${id}`;
 
@@ -32,7 +38,10 @@ export function carrierRouteEvidence(
   const { distanceMeters, durationSeconds } = routeLength(places);
   const id = randomUUID();
   const isRestricted = vehicle.status === FleetVehicleStatus.BLOCKED;
-  store.values.set(evidenceKey(organizationId, id), { distanceMeters, durationSeconds, isRestricted });
+  const { consumptionKwhPer100Km: kwhPer100Km, consumptionLitersPer100Km } = vehicle;
+  const litersPer100Km = consumptionLitersPer100Km || (kwhPer100Km ? 0 : USUAL_LITERS_PER_100_KM);
+  const evidence: Evidence = { distanceMeters, durationSeconds, isRestricted, litersPer100Km, kwhPer100Km };
+  store.values.set(evidenceKey(organizationId, id), evidence);
   return { id, distanceMeters, durationSeconds, tollCostCents: tollCents(distanceMeters), currencyCode };
 }
 
@@ -85,8 +94,11 @@ export function carrierCostingMethods(backend: Backend): Partial<ServiceImpl<typ
       if (!evidence) throw notFound("route evidence");
       const km = evidence.distanceMeters / 1000;
       const tollCostCents = tollCents(evidence.distanceMeters);
+      const energyPer100Km =
+        evidence.litersPer100Km * Number(profile.fuelCostPerUnitCents) +
+        evidence.kwhPer100Km * Number(profile.electricityCostPerKwhCents);
       const driving =
-        km * (Number(profile.vehicleCostPerKmCents) + FUEL_PER_KM * Number(profile.fuelCostPerUnitCents)) +
+        km * (Number(profile.vehicleCostPerKmCents) + energyPer100Km / 100) +
         (evidence.durationSeconds / 3600) * Number(profile.driverCostPerHourCents);
       const totalCostCents = BigInt(Math.round(driving)) + profile.fixedCostPerOrderCents + tollCostCents;
       const margin = BigInt(10_000 - profile.targetMarginBasisPoints);
