@@ -13,6 +13,7 @@ import { callerWith, languageOf } from "../rpc/caller-context";
 import { forbidden, invalid, notFound } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
 import type { Store } from "../store/store";
+import { extrasFor } from "../vehicles/vehicle-extras";
 
 export const EXTRA_TYPE_NAMES: Record<ExtraType, string> = {
   [ExtraType.UNSPECIFIED]: "boolean",
@@ -72,8 +73,9 @@ export function offeredFleetExtras(
   organizationId: string,
   vehicleTypeId: string,
   place: ExtrasPlace = "internalOrdersEnabled",
+  language = "",
 ): VehicleExtra[] {
-  const known = new Map(store.vehicleExtras.list(vehicleTypeId).map((extra) => [extra.id, extra]));
+  const known = new Map(extrasFor(store, vehicleTypeId, language).map((extra) => [extra.id, extra]));
   return extrasOf(store, organizationId).flatMap((offer) => {
     const setting = offer.vehicleSettings.find((candidate) => candidate.vehicleTypeId === vehicleTypeId);
     const { extra } = offer;

@@ -5,6 +5,7 @@ import { QuoteInternalOrderRequestSchema } from "#sdk/gen/orders/v1/order_pb";
 import { ExtraPricingModel, type FleetPricingService, FleetTariffSchema } from "#sdk/gen/pricing/v1/pricing_pb";
 import type { VehicleExtra } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import type { Backend } from "../backend";
+import { withTax } from "../orders/order-money";
 import { openBookingPage } from "../partners/booking-page-service";
 import { callerIn, callerWith, languageOf } from "../rpc/caller-context";
 import { notFound, refusal } from "../rpc/refusal";
@@ -13,18 +14,21 @@ import { EXTRA_TYPE_NAMES, fleetExtraMethods, offeredFleetExtras } from "./fleet
 import { quoteInternalOrder } from "./fleet-quote";
 import { PLATFORM_TARIFF_OWNER } from "./tariff-owner";
 
-const bookingExtra = (extra: VehicleExtra) => ({
+/** Customers read prices with the tax, dispatchers without it. */
+const bookingExtra = (extra: VehicleExtra, priceOf = (netCents: bigint) => netCents) => ({
   id: extra.id,
   slug: extra.slug,
   name: extra.name,
   description: extra.description,
   type: EXTRA_TYPE_NAMES[extra.type],
-  unitPriceCents: extra.priceOverrideCents || extra.basePriceCents,
+  unitPriceCents: priceOf(extra.priceOverrideCents || extra.basePriceCents),
   required: extra.required,
   defaultSelected: extra.defaultSelected,
   maxQuantity: extra.maxQuantity,
   sortOrder: extra.sortOrder,
-  options: extra.options.map((option) => ({ ...fieldsOf(option), key: option.id })),
+  options: extra.options.map((option) => {
+    return { ...fieldsOf(option), key: option.id, priceDeltaCents: priceOf(option.priceDeltaCents) };
+  }),
   pricingModel: ExtraPricingModel.FLAT,
 });
 
@@ -98,13 +102,16 @@ export function fleetPricingMethods(backend: Backend): Partial<ServiceImpl<typeo
 
     ...fleetExtraMethods(backend),
 
-    listMyFleetBookingExtras: ({ vehicleTypeId }, context) => ({
-      extras: offeredFleetExtras(store, callerIn(context).organizationId, vehicleTypeId).map(bookingExtra),
-    }),
+    listMyFleetBookingExtras: ({ vehicleTypeId, language }, context) => {
+      const { organizationId } = callerIn(context);
+      const extras = offeredFleetExtras(store, organizationId, vehicleTypeId, "internalOrdersEnabled", language);
+      return { extras: extras.map((extra) => bookingExtra(extra)) };
+    },
 
-    listFleetBookingExtras: ({ organizationId, slug, vehicleTypeId }) => {
+    listFleetBookingExtras: ({ organizationId, slug, vehicleTypeId, language }) => {
       const fleetId = slug ? openBookingPage(store, slug).organizationId : organizationId;
-      return { extras: offeredFleetExtras(store, fleetId, vehicleTypeId, "bookingPagesEnabled").map(bookingExtra) };
+      const extras = offeredFleetExtras(store, fleetId, vehicleTypeId, "bookingPagesEnabled", language);
+      return { extras: extras.map((extra) => bookingExtra(extra, withTax)) };
     },
   };
 }
