@@ -7,7 +7,7 @@ import type { Backend } from "../backend";
 import { rankDrivers } from "../dispatch/rank-drivers";
 import { billableOrders, billedTo, draftOfOrders } from "../invoicing/billable-orders";
 import { issueProblems, totalsOf } from "../invoicing/invoice-checks";
-import { outstandingOf, settingsOf, withReminderBlock } from "../invoicing/invoice-records";
+import { outstandingOf, termDaysOf, withReminderBlock } from "../invoicing/invoice-records";
 import { dateText } from "../seed/days";
 
 export const referenceOf = ({ id, internalReference }: Pick<Order, "id" | "internalReference">): string =>
@@ -96,9 +96,11 @@ export function agentKnowledge(backend: Backend, caller: Caller) {
         entry.orders.push(order);
         byAccount.set(account.id, entry);
       }
-      const { paymentTermDays: termDays } = settingsOf(backend, caller.organizationId);
       return [...byAccount.values()].map(({ account, orders: found }) => {
-        const draft = draftOfOrders(backend.store, account, found, { issueDay: today(), termDays });
+        const draft = draftOfOrders(backend.store, account, found, {
+          issueDay: today(),
+          termDays: termDaysOf(backend, caller.organizationId, account.id),
+        });
         const { gross, net, tax } = totalsOf(draft);
         const preview = {
           previewId: `preview-${account.id}`,

@@ -16,6 +16,7 @@ import {
   FleetInvoiceCustomerSchema,
   type FleetInvoiceDraft,
   FleetInvoiceDraftSchema,
+  type FleetInvoiceLine,
   FleetInvoiceLineSchema,
   FleetInvoiceState,
 } from "#sdk/gen/payments/v1/fleet_invoice_pb";
@@ -123,6 +124,37 @@ const lineOf = (store: Store, order: Order, organizationId: string) =>
 /** What an order costs on an invoice of its own. */
 export const billedCents = (store: Store, order: Order, organizationId: string): bigint =>
   computeInvoiceTotals([lineOf(store, order, organizationId)]).gross;
+
+type Line = Pick<FleetInvoiceLine, "description" | "unitNetCents">;
+
+/** How surely a line of a draft is the one that an order has become, the surest first. Both may have been rewritten. */
+const IS_LINE_OF: ((line: Line, own: Line) => boolean)[] = [
+  (line, own) => line.description === own.description && line.unitNetCents === own.unitNetCents,
+  (line, own) => line.description === own.description,
+  (line, own) => line.unitNetCents === own.unitNetCents,
+  () => true,
+];
+
+/** Those of an invoice's orders that a draft still bills. The others can be billed again. */
+export function ordersOnLines(
+  store: Store,
+  organizationId: string,
+  orderIds: readonly string[],
+  lines: readonly Line[],
+): string[] {
+  const free = [...lines];
+  const kept = new Set<string>();
+  for (const isLineOf of IS_LINE_OF) {
+    for (const order of orderIds.flatMap((id) => store.orders.get(id) ?? [])) {
+      const own = lineOf(store, order, organizationId);
+      const index = kept.has(order.id) ? -1 : free.findIndex((line) => isLineOf(line, own));
+      if (index < 0) continue;
+      free.splice(index, 1);
+      kept.add(order.id);
+    }
+  }
+  return orderIds.filter((id) => kept.has(id));
+}
 
 /** What drivers have already taken in cash for the fleet's own orders on an invoice. */
 export function collectedCents(store: Store, organizationId: string, invoice: FleetInvoice): bigint {

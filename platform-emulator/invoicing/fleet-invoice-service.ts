@@ -22,7 +22,15 @@ import { tokenPage } from "../rpc/pages";
 import { invalid } from "../rpc/refusal";
 import { dateText } from "../seed/days";
 import { fieldsOf } from "../store/fields-of";
-import { billableOrders, billedCents, billedTo, collectedCents, draftOfOrders, serviceDay } from "./billable-orders";
+import {
+  billableOrders,
+  billedCents,
+  billedTo,
+  collectedCents,
+  draftOfOrders,
+  ordersOnLines,
+  serviceDay,
+} from "./billable-orders";
 import { issuerOf } from "./document-issuer";
 import { assertIssuable, brokenRules, checkDraft, issueProblems, setupOf, totalsOf } from "./invoice-checks";
 import { creditPaperId } from "./invoice-documents";
@@ -34,6 +42,7 @@ import {
   outstandingOf,
   saveInvoice,
   settingsOf,
+  termDaysOf,
   unready,
   withReminderBlock,
 } from "./invoice-records";
@@ -141,7 +150,7 @@ export function fleetInvoiceMethods(backend: Backend): Partial<ServiceImpl<typeo
       if (orders.length === 0 || orders.length !== new Set(orderIds).size) throw unready("an order cannot be billed");
       const [account, ...others] = orders.map((order) => billedTo(backend, caller.organizationId, order));
       if (!account || others.some((other) => other?.id !== account.id)) throw invalid("select a CRM customer");
-      const { paymentTermDays: termDays } = settingsOf(backend, caller.organizationId);
+      const termDays = termDaysOf(backend, caller.organizationId, account.id);
       const draft = draftOfOrders(store, account, orders, { issueDay: today(), termDays });
       const invoice = newDraft(draft, { orderIds });
       // The other fleet becomes a customer in the directory, or its draft could not be changed.
@@ -161,6 +170,7 @@ export function fleetInvoiceMethods(backend: Backend): Partial<ServiceImpl<typeo
       const invoice = findCurrentInvoice(backend, caller, request.invoiceId, request.expectedVersion);
       if (invoice.state !== FleetInvoiceState.DRAFT) throw unready("the invoice is issued");
       invoice.draft = draft;
+      invoice.orderIds = ordersOnLines(store, caller.organizationId, invoice.orderIds, draft.lines);
       invoice.grossTotalCents = totalsOf(draft).gross;
       return { invoice: saveInvoice(backend, caller, invoice) };
     },

@@ -11,6 +11,7 @@ import {
 } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
+import { agreementWith } from "../rest/customer-agreements";
 import { notFound } from "../rpc/refusal";
 import { dateText } from "../seed/days";
 
@@ -25,6 +26,11 @@ export const outstandingOf = ({ grossTotalCents, paidCents }: FleetInvoice) => g
 export const settingsOf = ({ store }: Backend, organizationId: string): FleetInvoiceSettings =>
   store.fleetInvoiceSettings.get(organizationId) ??
   create(FleetInvoiceSettingsSchema, { paymentTermDays: DEFAULT_TERM_DAYS, reminders: { levels: 3, intervalDays: 7 } });
+
+/** How many days a customer has to pay: what was agreed with him, else the fleet's usual term. */
+export const termDaysOf = (backend: Backend, organizationId: string, crmAccountId: string): number =>
+  agreementWith(backend.store, organizationId, crmAccountId)?.agreement.paymentTermDays ??
+  settingsOf(backend, organizationId).paymentTermDays;
 
 export function findInvoice(backend: Backend, caller: Caller, invoiceId: string): FleetInvoice {
   const invoice = backend.store.fleetInvoices.get(invoiceId);

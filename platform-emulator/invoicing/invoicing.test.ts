@@ -7,7 +7,9 @@ import { DocumentService } from "#sdk/gen/documents/v1/documents_pb";
 import { CarrierEngagementSchema, CarrierEngagementState, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
 import { FleetInvoiceService, FleetInvoiceState, FleetInvoiceTaxCheck } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { OnboardingService } from "#sdk/gen/payments/v1/onboarding_pb";
+import { computeInvoiceTotals } from "#sdk/invoicing";
 import { type Platform, startPlatform, transportFor } from "..";
+import { dateText } from "../seed/days";
 
 let platform: Platform;
 beforeAll(async () => {
@@ -43,6 +45,29 @@ it("numbers invoices without a gap and issues each version once", async () => {
   await expect(invoices.createFleetInvoiceFromOrders({ orderIds, requestId: "twice" })).rejects.toSatisfy(
     refusedWith(Code.FailedPrecondition),
   );
+});
+
+it("bills an order later whose line was taken off a draft, and gives each customer his time to pay", async () => {
+  const invoices = await clientOf("sabine.kessler");
+  const { orders } = await invoices.listFleetInvoiceOrders({ pageSize: 100 });
+  const ordersOf = (id: string) => orders.filter(({ customerId }) => customerId === id);
+  const customerId =
+    orders.find((order) => order.customerId && ordersOf(order.customerId).length > 2)?.customerId ?? "";
+  platform.store.values.set(`customer-agreement/org-rheinland/${customerId}`, { agreement: { paymentTermDays: 30 } });
+  const orderIds = ordersOf(customerId).map(({ orderId }) => orderId);
+  const { invoice } = await invoices.createFleetInvoiceFromOrders({ orderIds, requestId: "all of them" });
+  const { draft, id: invoiceId } = invoice ?? {};
+  const issueDay = dateText(platform.clock.now(), 0);
+  expect(Date.parse(draft?.dueDate ?? "") - Date.parse(issueDay)).toBe(30 * 86_400_000);
+
+  const removed = draft?.lines.pop();
+  await invoices.saveFleetInvoiceDraft({ invoiceId, expectedVersion: 1n, draft });
+  // A line with new words and another price still bills its order.
+  Object.assign(draft?.lines[0] ?? {}, { description: "Umzug", unitNetCents: 1n });
+  await invoices.saveFleetInvoiceDraft({ invoiceId, expectedVersion: 2n, draft });
+  const { orders: open } = await invoices.listFleetInvoiceOrders({ pageSize: 100 });
+  const { gross: grossCents } = computeInvoiceTotals(removed ? [removed] : []);
+  expect(open.filter(({ orderId }) => orderIds.includes(orderId))).toMatchObject([{ grossCents }]);
 });
 
 it("lets a credited order be billed again", async () => {

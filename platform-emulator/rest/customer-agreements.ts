@@ -1,13 +1,17 @@
 import { type CustomerAgreementRecord, customerAgreementWriteSchema } from "#sdk/forms";
 import type { Backend } from "../backend";
+import type { Store } from "../store/store";
 import { memberWith, notFound, RestRefusal, type RestRoute, route, routeWithBody } from "./rest-route";
 
 const PATH = "/api/fleet/customer-agreements";
 
+const prefix = (organizationId: string) => `customer-agreement/${organizationId}/`;
+
+export const agreementWith = ({ values }: Pick<Store, "values">, organizationId: string, crmAccountId: string) =>
+  values.get(prefix(organizationId) + crmAccountId) as CustomerAgreementRecord | undefined;
+
 /** What a fleet and each of its customers have agreed on. */
 export function customerAgreementRoutes({ store, clock }: Backend): RestRoute[] {
-  const prefix = (organizationId: string) => `customer-agreement/${organizationId}/`;
-
   const readCurrent = (key: string, expectedVersion: number) => {
     const held = store.values.get(key) as CustomerAgreementRecord | undefined;
     if (expectedVersion !== (held?.version ?? 0)) {
