@@ -49,7 +49,7 @@ const ORDER_ENDINGS: OrderEnding[] = [
 /** The same time on the next working day. */
 function moveToWorkday(draft: Order, now: Date): Happening[] {
   const isOff = (date: Date) => date <= now || weekdayOf(dayInGermany(date)) > 5;
-  const pickupMs = Date.parse(draft.scheduledTime);
+  const pickupMs = Date.parse(draft.scheduledTime) || now.getTime();
   let movedMs = DAY_MS;
   while (isOff(new Date(pickupMs + movedMs))) movedMs += DAY_MS;
   draft.scheduledTime = new Date(pickupMs + movedMs).toISOString();
