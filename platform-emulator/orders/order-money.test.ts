@@ -1,7 +1,7 @@
 import { create, type MessageInitShape } from "@bufbuild/protobuf";
 import { createClient, type Transport } from "@connectrpc/connect";
 import { afterAll, beforeAll, describe, expect, it } from "vitest";
-import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
+import { OrderStatus, PaymentStatus } from "#sdk/gen/common/v1/types_pb";
 import {
   CarrierOfferAnswer,
   CashCollectionOutcome,
@@ -138,6 +138,15 @@ describe("of a fleet's own order", () => {
     const { invoice: draft } = await invoices.createFleetInvoiceFromOrders({ orderIds: [id] });
     const { invoice } = await invoices.issueFleetInvoice({ invoiceId: draft?.id, expectedVersion: draft?.version });
     expect(invoice).toMatchObject({ grossTotalCents: 30_940n, paidCents: 20_000n });
+  });
+
+  it("pays all back that a customer has paid on the fleet's page", async () => {
+    const fleet = orders("sabine.kessler");
+    const { order } = await fleet.createInternalOrder({ ...newOrder, clientIntentId: "paid" });
+    const id = order?.id ?? "";
+    Object.assign(platform.store.orders.get(id)?.payment ?? {}, { status: PaymentStatus.SUCCEEDED });
+    await fleet.cancelOrder({ id });
+    expect(platform.store.refunds.list(id)).toMatchObject([{ amount: { amountCents: 23_800n } }]);
   });
 
   it("tells a partner his new price, and nobody else", async () => {

@@ -4,11 +4,11 @@ import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { RefundSchema, RefundStatus } from "#sdk/gen/payments/v1/checkout_pb";
 import type { Backend } from "../backend";
+import { moneyOf } from "../orders/order-money";
 
 /** Gives a cancelled order's money back, less the fee that is kept. */
 export function refundOrder(backend: Backend, order: Order, keptCents: bigint, reason: string): void {
-  const paidCents = order.fareTotal?.amountCents ?? 0n;
-  refundPayment(backend, order, order.payment?.paymentId ?? "", paidCents - keptCents, reason);
+  refundPayment(backend, order, order.payment?.paymentId ?? "", moneyOf(order).due - keptCents, reason);
   settleLedger(backend.store, order, keptCents);
 }
 
