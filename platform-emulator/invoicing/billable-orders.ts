@@ -1,6 +1,6 @@
 import { create } from "@bufbuild/protobuf";
 import { timestampDate, timestampFromDate } from "@bufbuild/protobuf/wkt";
-import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
+import { OrderStatus, PaymentStatus } from "#sdk/gen/common/v1/types_pb";
 import {
   type CrmAccount,
   CrmAccountSchema,
@@ -156,14 +156,23 @@ export function ordersOnLines(
   return orderIds.filter((id) => kept.has(id));
 }
 
-/** What drivers have already taken in cash for the fleet's own orders on an invoice. */
-export function collectedCents(store: Store, organizationId: string, invoice: FleetInvoice): bigint {
-  const orders = invoice.orderIds
+/** What a customer has paid for an order, on the fleet's booking page or to the driver. */
+function paidCents(order: Order): bigint {
+  const { due, cash } = moneyOf(order);
+  if (order.payment?.status === PaymentStatus.SUCCEEDED) return due;
+  return order.cashCollection?.outcome ? cash : 0n;
+}
+
+/** What was paid for the fleet's own orders on an invoice before it is issued. */
+export function prepaidCents(store: Store, organizationId: string, invoice: FleetInvoice): bigint {
+  const paid = invoice.orderIds
     .flatMap((id) => store.orders.get(id) ?? [])
-    .filter((order) => order.organizationId === organizationId && order.cashCollection?.outcome);
-  const cents = orders.reduce((sum, order) => sum + moneyOf(order).cash, 0n);
-  // The invoice rounds its tax once, drivers round it for each order.
-  const isAll = orders.length > 0 && invoice.grossTotalCents - cents < BigInt(orders.length);
+    .filter((order) => order.organizationId === organizationId)
+    .map(paidCents)
+    .filter((cents) => cents > 0n);
+  const cents = paid.reduce((sum, one) => sum + one, 0n);
+  // The invoice rounds its tax once, payments round it for each order.
+  const isAll = paid.length > 0 && invoice.grossTotalCents - cents < BigInt(paid.length);
   return isAll ? invoice.grossTotalCents : cents;
 }
 

@@ -26,9 +26,9 @@ import {
   billableOrders,
   billedCents,
   billedTo,
-  collectedCents,
   draftOfOrders,
   ordersOnLines,
+  prepaidCents,
   serviceDay,
 } from "./billable-orders";
 import { issuerOf } from "./document-issuer";
@@ -193,7 +193,7 @@ export function fleetInvoiceMethods(backend: Backend): Partial<ServiceImpl<typeo
       return {
         pdf: await writeInvoicePaper(invoice, {
           ...senderOf(caller),
-          collectedCents: collectedCents(store, caller.organizationId, invoice),
+          prepaidCents: prepaidCents(store, caller.organizationId, invoice),
         }),
         version: invoice.version,
         issueProblems: issueProblems(backend, caller, invoice.draft, today()),
@@ -209,7 +209,7 @@ export function fleetInvoiceMethods(backend: Backend): Partial<ServiceImpl<typeo
       invoice.state = FleetInvoiceState.ISSUED;
       invoice.documentNumber = nextDocumentNumber(backend, caller.organizationId);
       invoice.issuedAt = now();
-      invoice.paidCents = collectedCents(store, caller.organizationId, invoice);
+      invoice.paidCents = prepaidCents(store, caller.organizationId, invoice);
       send(invoice);
       return { invoice: saveInvoice(backend, caller, invoice) };
     },

@@ -12,7 +12,7 @@ import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { hasPermission } from "../rpc/caller-context";
 import { forbidden, notFound } from "../rpc/refusal";
-import { collectedCents } from "./billable-orders";
+import { prepaidCents } from "./billable-orders";
 import { issuerOf } from "./document-issuer";
 import { writeInvoicePaper } from "./invoice-paper";
 import { findInvoice, settingsOf } from "./invoice-records";
@@ -64,7 +64,7 @@ export function fleetInvoiceDocuments(backend: Backend) {
       const sender = {
         issuer: issuerOf(backend, organizationId),
         settings: settingsOf(backend, organizationId),
-        collectedCents: collectedCents(backend.store, organizationId, invoice),
+        prepaidCents: prepaidCents(backend.store, organizationId, invoice),
       };
       const file = { fileName: `${invoice.documentNumber}.pdf`, contentType: "application/pdf" };
       const bytes = backend.storage.read(creditPaperId(invoice.id)) ?? (await writeInvoicePaper(invoice, sender));

@@ -19,14 +19,14 @@ export type CreditedInvoice = { documentNumber: string; reason: string };
 type Sender = {
   issuer: OrganizationDocumentIssuerProfile;
   settings: FleetInvoiceSettings;
-  /** What the drivers have already taken in cash. */
-  collectedCents?: bigint;
+  /** What the customer has already paid. */
+  prepaidCents?: bigint;
 };
 
 /** An invoice as the customer gets it; a draft says that it is one. */
 export async function writeInvoicePaper(
   invoice: FleetInvoice,
-  { issuer, settings, collectedCents = 0n }: Sender,
+  { issuer, settings, prepaidCents = 0n }: Sender,
   credited?: CreditedInvoice,
 ): Promise<Uint8Array> {
   const pdf = await PDFDocument.create();
@@ -113,9 +113,9 @@ export async function writeInvoicePaper(
     ]),
     ["Gesamt EUR", totals.gross, bold],
   ];
-  if (collectedCents > 0n) {
-    const openCents = totals.gross - collectedCents;
-    sums.push(["Bar bezahlt", -collectedCents, plain], ["Noch zu zahlen EUR", openCents, bold]);
+  if (prepaidCents > 0n) {
+    const openCents = totals.gross - prepaidCents;
+    sums.push(["Bereits bezahlt", -prepaidCents, plain], ["Noch zu zahlen EUR", openCents, bold]);
   }
   for (const [label, cents, font] of sums) {
     write(label, right - 260, font);
