@@ -6,7 +6,8 @@ import {
   emailIntakeTourOrderId,
   parseEmailIntakeJson,
 } from "#app/order-creation/email-review";
-import { resolveChatConversation } from "#app/support-chat/client";
+import { useChange } from "#app/runtime/changes";
+import { getChatConversation, resolveChatConversation } from "#app/support-chat/client";
 import { type Conversation, ConversationStatus } from "#sdk/gen/communications/v1/conversations_pb";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
@@ -33,10 +34,15 @@ export function EmailIntakeNotice({
   const t = useTranslations("dashboardInbox.thread.emailIntake");
   const { attributes, id: conversationId, state } = conversation;
   const resolved = state === ConversationStatus.RESOLVED;
-  const close = async (resolutionNote: string) => {
-    await resolveChatConversation({ organizationId, conversationId, requestedByActorKey: actorKey, resolutionNote });
-    onDecided();
-  };
+  const { mutateAsync: close } = useChange({
+    send: (resolutionNote: string) =>
+      resolveChatConversation({ organizationId, conversationId, requestedByActorKey: actorKey, resolutionNote }),
+    ifUnanswered: async () => {
+      const current = await getChatConversation(conversationId, organizationId);
+      return current?.state === ConversationStatus.RESOLVED ? current : undefined;
+    },
+    onSuccess: onDecided,
+  });
   const tell = (text: string) => {
     toast.success(text);
     // The decision stands; an open conversation only asks once more.

@@ -47,7 +47,7 @@ type EmailReviewCardProps = {
   /** Where the order is that was made of the e-mail; empty without one. */
   orderHref: string;
   /** Ends the review without an order. */
-  onDismiss: (note: string) => Promise<void>;
+  onDismiss: (note: string) => Promise<unknown>;
 };
 
 /** An order as it was read from an e-mail: what is clear, what is not, and the way to create it. */

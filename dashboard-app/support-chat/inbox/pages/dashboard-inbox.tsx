@@ -349,6 +349,7 @@ function InboxDetail({ EmailNotice, inbox, scope, selected, selectedId, basePath
         key={selected.id}
         conversationId={selected.id}
         organizationId={organizationId}
+        ownActorKeys={ownActorKeys}
         onJoined={onUpdated}
         onFailed={onGone}
       />
