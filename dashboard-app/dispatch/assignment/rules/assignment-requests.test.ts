@@ -32,9 +32,10 @@ it.each([
   { name: "his old price", sent: { ...outside, ...price(25_000n) }, isDone: false },
   { name: "no price any more", sent: outside, isDone: false },
   { name: "another phone", sent: { ...outside, ...price(30_000n), phone: "+49 170 2" }, isDone: false },
-])("takes a change of an outside driver as made only with $name", ({ sent, isDone }) => {
-  const order = create(OrderSchema, { assignment: { externalAssignee: { ...outside, ...price(30_000n) } } });
-  expect(isAssignedAs(order, { assignment: { externalAssignee: sent } })).toBe(isDone);
+  { name: "all that he had before", sent: { ...outside, ...price(30_000n) }, etag: "2", isDone: false },
+])("takes a change of an outside driver as made or not, with $name: $isDone", ({ sent, etag = "1", isDone }) => {
+  const order = create(OrderSchema, { etag: "2", assignment: { externalAssignee: { ...outside, ...price(30_000n) } } });
+  expect(isAssignedAs(order, { etag, assignment: { externalAssignee: sent } })).toBe(isDone);
 });
 
 it.each([

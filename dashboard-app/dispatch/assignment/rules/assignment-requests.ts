@@ -145,18 +145,22 @@ export function externalAssignment(
 
 export type AssignRequest = Pick<
   MessageInitShape<typeof AssignInternalOrderRequestSchema>,
-  "id" | "assignment" | "carrierOffer"
+  "id" | "etag" | "assignment" | "carrierOffer"
 >;
 
 type Agreed = { agreedPrice?: { amountCents?: bigint } | undefined };
 const hasPriceOf = (stored: Agreed | undefined, sent: Agreed) =>
   (stored?.agreedPrice?.amountCents ?? 0n) === (sent.agreedPrice?.amountCents ?? 0n);
 
-/** Whether an order is with whom a request has named, and for all that it has said of him. */
+/**
+ * Whether a request has arrived: the order is with whom it has named, and for all that it has said of him. He may have had it
+ * before, so the order must have changed since.
+ */
 export function isAssignedAs(
-  { assignment: stored, carrierEngagement }: Pick<Order, "assignment" | "carrierEngagement">,
-  { assignment, carrierOffer }: AssignRequest,
+  { etag, assignment: stored, carrierEngagement }: Pick<Order, "etag" | "assignment" | "carrierEngagement">,
+  { etag: before, assignment, carrierOffer }: AssignRequest,
 ): boolean {
+  if (etag === before) return false;
   if (carrierOffer) {
     return (
       isOpenEngagement(carrierEngagement?.state) &&
