@@ -107,8 +107,9 @@ function DriverJobsView({ organizationId, isFleet }: { organizationId: string; i
     accept.mutate(
       { order, ...(driverVehicleId && { driverVehicleId }) },
       {
-        onSettled: () => setChoosingFor(undefined),
-        onSuccess: () => setOpenId(null),
+        // The driver may look at another job by then.
+        onSettled: () => setChoosingFor((now) => (now?.id === order.id ? undefined : now)),
+        onSuccess: () => setOpenId((now) => (now === order.id ? null : now)),
       },
     );
   }

@@ -8,11 +8,11 @@ import { orderTransport as transport } from "#app/runtime";
 import { isGone } from "#app/runtime/queries";
 import { useUnsavedChanges } from "#app/runtime/records";
 import { invalidateTourQueries } from "#app/tours";
-import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import {
   ArrivalExceptionKind,
   type CashCollectionOutcome,
   DriverUnassignReason,
+  OrderCancellationKind,
   OrderIssueType,
   OrderService,
   StopActivity,
@@ -211,7 +211,8 @@ export function useDriverExecution({ orderId, organizationId, userId, onBack }: 
       },
       noShow: {
         send: () => reportNoShow({ id: orderId, etag, reason: note }),
-        isDone: (now: Now) => now?.snapshot.order.status === OrderStatus.CANCELLED,
+        // The customer may have cancelled it himself meanwhile.
+        isDone: (now: Now) => now?.snapshot.order.cancellation?.kind === OrderCancellationKind.CUSTOMER_NO_SHOW,
       },
       issue: {
         // It finds out itself whether it has arrived.
