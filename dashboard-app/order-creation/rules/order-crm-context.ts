@@ -86,6 +86,15 @@ export function withStopCustomer(
   };
 }
 
+/** The records of a stop where only the person was picked. A customer who is known stays, whoever the person works for. */
+export function withStopPerson(records: StopCrmContext, party: CrmOrderPrefill | undefined): StopCrmContext {
+  if (!party) return records;
+  if (!records.crmAccountId) return withStopCustomer(records, party);
+  const { crmContactId: _, ...customer } = records;
+  const isOfOther = party.accountId && party.accountId !== records.crmAccountId;
+  return { ...customer, ...(party.contactId && !isOfOther && { crmContactId: party.contactId }) };
+}
+
 /** What a stop keeps of the directory, with its people as they were typed; nothing without any record. */
 export function buildStopCrmContext(
   { contactSnapshot: _, ...records }: StopCrmContext,

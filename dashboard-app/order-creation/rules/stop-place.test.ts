@@ -1,7 +1,7 @@
 import { create } from "@bufbuild/protobuf";
 import { expect, it } from "vitest";
 import { CrmOrderPrefillSchema } from "#sdk/gen/crm/v1/crm_pb";
-import { buildOrderCrmContext, buildStopCrmContext, withStopCustomer } from "./order-crm-context";
+import { buildOrderCrmContext, buildStopCrmContext, withStopCustomer, withStopPerson } from "./order-crm-context";
 import type { OrderStop } from "./order-stop";
 import { insertStop, removeStop, withPlace, withSuggestion } from "./stop-place";
 
@@ -66,4 +66,13 @@ it("tells of the customers and saved places of single stops, as long as they are
   expect(withPlace({ ...known, crm: place }, { address: "Ring 1" }).crm).toBeUndefined();
   expect(buildStopCrmContext(withStopCustomer(customer, undefined), contact)).toBeUndefined();
   expect(buildOrderCrmContext({ contactSnapshot: person.contactSnapshot }, route)).toBeUndefined();
+});
+
+it.each([
+  { person: "one of his own", party: { accountId: "a", contactId: "c2" }, crmContactId: "c2" },
+  { person: "one of somebody else", party: { accountId: "b", contactId: "c3" }, crmContactId: undefined },
+])("keeps the customer of a stop with another contact, $person", ({ party, crmContactId }) => {
+  const known = { crmAccountId: "a", crmAccountDisplayName: "Brauhaus", crmContactId: "c" };
+  const records = withStopPerson(known, create(CrmOrderPrefillSchema, party));
+  expect(records).toEqual({ ...known, crmContactId });
 });

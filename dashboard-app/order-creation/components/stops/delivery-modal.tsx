@@ -7,6 +7,7 @@ import {
   type StopDeliveryInfo,
   type StopType,
   withStopCustomer,
+  withStopPerson,
 } from "#app/order-creation";
 import { CrmPartyField, CrmSuggestionList, SaveStopButton } from "#app/order-creation/customer";
 import { parseShipmentNumbers } from "#app/orders";
@@ -249,7 +250,7 @@ function DeliveryForm({
   const isChanged =
     info !== initialInfo || placeName !== initialPlaceName || numbers !== initialNumbers || crm !== initialCrm;
   function pickParty(party: CrmOrderPrefill | undefined): void {
-    setCrm((records) => withStopCustomer(records, party));
+    setCrm((records) => (directory?.hasCustomers ? withStopCustomer : withStopPerson)(records, party));
     if (!party) return;
     const { contactName, contactPhone, contactEmail } = party;
     edit({
