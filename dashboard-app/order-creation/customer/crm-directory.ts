@@ -82,7 +82,7 @@ type KnownAccount = { id: string; displayName: string };
 export type NewCrmParty = {
   name: string;
   type: CrmAccountType;
-  contact: Required<ContactSnapshot>;
+  contact: Required<ContactSnapshot> & { role?: string };
   /** The business partner who is there already, and gets one more contact. */
   account?: KnownAccount | undefined;
 };
@@ -159,6 +159,7 @@ export function useCreateCrmParty(organizationId: string) {
           name: person || displayName,
           phone,
           email,
+          role: contact.role?.trim() ?? "",
           isPrimary: known === undefined,
         });
         if (known) return { kind: "contact", id: added.id, title: added.name, subtitle: known.displayName };

@@ -57,7 +57,7 @@ function NewCrmPartyForm({
   const person = { name: "", phone: "", email: "", ...suggestedContact };
   const [name, setName] = useState(account?.displayName ?? (suggestedName || person.name));
   const [type, setType] = useState<(typeof TYPES)[number][0]>("company");
-  const [contact, setContact] = useState({ name: person.name, phone: person.phone, email: person.email });
+  const [contact, setContact] = useState({ name: person.name, phone: person.phone, email: person.email, role: "" });
   const [isSaving, setSaving] = useState(false);
   useUnsavedChanges(useIsChanged({ name, type, contact }), isSaving);
 
@@ -102,6 +102,15 @@ function NewCrmPartyForm({
         value={contact.name}
         onChange={({ target }) => setContact({ ...contact, name: target.value })}
       />
+      {account && (
+        <Input
+          size="sm"
+          label={t("contactFields.role")}
+          helperText={t("contactFields.roleHint")}
+          value={contact.role}
+          onChange={({ target }) => setContact({ ...contact, role: target.value })}
+        />
+      )}
       <div className="grid gap-4 sm:grid-cols-2">
         <Input
           size="sm"
