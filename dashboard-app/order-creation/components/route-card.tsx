@@ -38,6 +38,8 @@ type RouteCardProps = {
   onPlaceOnMap?: ((stopId: string) => void) | undefined;
   /** Stands beside the time of the pickup. */
   repeat?: ReactNode;
+  /** The order is driven on several days. */
+  repeats: boolean;
   contactFields: StopContactFields;
   /** More ways to enter a route, beside the button for another stop. */
   actions?: ReactNode;
@@ -56,13 +58,14 @@ export function RouteCard({
   problem,
   onPlaceOnMap,
   repeat,
+  repeats,
   contactFields,
   actions,
 }: RouteCardProps) {
   const t = useTranslations("fleetInternalOrders.create");
   const tForm = useTranslations("book.form");
   const tPickup = useTranslations("fleetDispatch");
-  const pickupText = usePickupText();
+  const pickupText = usePickupText({ repeats });
   const { stops, setStops, reorderStops, definedStopOrder } = form;
   const [contact, setContact] = useState<EditedContact>();
   const activities = internal?.stopActivities ?? false;
@@ -144,6 +147,7 @@ export function RouteCard({
         {!windows && (
           <div className="@container min-w-0 flex-1 basis-80">
             <PickupSchedulePicker
+              repeats={repeats}
               schedule={
                 pickup?.timeWindow
                   ? pickupScheduleAt(enteredPickup(form, platformDate()))

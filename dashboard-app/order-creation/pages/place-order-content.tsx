@@ -287,6 +287,7 @@ function PlaceOrderForm({
                 />
               )
             }
+            repeats={isInternal && draft?.series !== undefined}
             contactFields={contactFields}
             actions={!header && importMenu}
           />

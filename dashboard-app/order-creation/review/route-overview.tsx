@@ -96,7 +96,7 @@ function useWindowLabel() {
 }
 
 function usePickupLabel(draft: OrderDraft): string {
-  const pickupText = usePickupText();
+  const pickupText = usePickupText({ repeats: draft.series !== undefined });
   const windowLabelOf = useWindowLabel();
   const [first] = draft.stops;
   const windowLabel = first && !pickupSlot(draft) && windowLabelOf(first);

@@ -21,6 +21,8 @@ type PickupSchedulePickerProps = {
   /** By whose clocks the time is meant, unless they are the dashboard's own. */
   timeZone?: string;
   now?: Date;
+  /** The order is driven at that time on other days too. */
+  repeats?: boolean;
 };
 
 /** When the driver comes: as soon as possible, or at a time of the user's choice. */
@@ -29,6 +31,7 @@ export function PickupSchedulePicker({
   onChange,
   timeZone,
   now = platformDate(),
+  repeats = false,
 }: PickupSchedulePickerProps) {
   const t = useTranslations("dashboardPlaceOrder");
   const tPickup = useTranslations("fleetDispatch");
@@ -37,7 +40,8 @@ export function PickupSchedulePicker({
   const [month, setMonth] = useState<Date>();
   const soonest = defaultPickupSchedule(now, timeZone);
   const chosen = normalizePickupSchedule(schedule.date, schedule.time, now, timeZone);
-  const isSoonest = localDateKey(chosen.date) === localDateKey(soonest.date) && chosen.time === soonest.time;
+  const isSoonest =
+    !repeats && localDateKey(chosen.date) === localDateKey(soonest.date) && chosen.time === soonest.time;
   const calendarLocale = locale.startsWith("de") ? de : enUS;
   const times = availablePickupSlots(chosen, now, timeZone);
 
