@@ -1,14 +1,16 @@
 import { UserCheck } from "lucide-react";
 import { type ReactNode, useEffect, useEffectEvent, useId, useRef } from "react";
 import type { FleetDriver } from "#app/fleet/drivers";
-import { type FleetVehicle, useAllFleetVehicles } from "#app/fleet/vehicles";
+import { assignmentVehicleBlock } from "#app/fleet/vehicle-types";
+import { useAllFleetVehicles } from "#app/fleet/vehicles";
 import { draftExternalTmsReference } from "#app/orders";
 import { isBuyPriceFieldVisible } from "#app/orders/carriers";
 import { hasFailedToLoad } from "#app/runtime/queries";
 import { canManageFleetCompanyRulesFromRoles, useActiveMemberRoles } from "#app/session";
+import { TourDriverSelect, TourVehicleSelect, useTourChoices, vehicleLabel } from "#app/tours";
 import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
-import { Checkbox, SelectField } from "#ui/fields";
+import { Checkbox } from "#ui/fields";
 import { Input, Label } from "#ui/foundation";
 import { CashStopPicker } from "../components/cash-stop-picker";
 import { OrderFormCard } from "../components/frame/order-form-card";
@@ -44,8 +46,6 @@ type InternalOrderCardProps = {
 };
 
 export const INTERNAL_ORDER_CARD_ID = "order-driver-and-price";
-
-const NOBODY = "none";
 
 /** Who drives a fleet's own order, and what it is sold for. */
 export function InternalOrderCard(props: InternalOrderCardProps) {
@@ -125,18 +125,19 @@ export function InternalOrderCard(props: InternalOrderCardProps) {
   );
 }
 
-/** The driver, and the vehicle that he usually drives. */
+/** The driver, and the vehicle that he usually drives. Who or what cannot drive now says why. */
 function DriverFields({ organizationId, inputs, requestedDriver, onChange }: InternalOrderCardProps): ReactNode {
-  const t = useTranslations();
+  const t = useTranslations("dashboardPlaceOrder.internalAssignment");
   const id = useId();
   const drivers = useFleetDriverChoices(organizationId);
-  const { vehicles, ...vehicleList } = useAllFleetVehicles(organizationId);
+  const vehicleList = useAllFleetVehicles(organizationId);
+  const { vehicles, readiness, companyRules } = useTourChoices(organizationId);
   const areVehiclesRead = vehicleList.data !== undefined && !vehicleList.hasNextPage;
   const { internalDriverId: driverId, internalFleetVehicleId: savedVehicleId } = inputs;
   const selection = useDriverVehicleSelection({
     driverId,
     driverUserId: inputs.internalDriverUserId,
-    vehicles,
+    vehicles: vehicles.filter((vehicle) => assignmentVehicleBlock(vehicle, readiness) === null),
     vehiclesReady: areVehiclesRead,
     initial: { driverId, vehicleId: savedVehicleId },
   });
@@ -158,52 +159,42 @@ function DriverFields({ organizationId, inputs, requestedDriver, onChange }: Int
     if (requestedId) assignRequested();
   }, [requestedId]);
   const vehicle = vehicles.find(({ id: vehicleId }) => vehicleId === selection.vehicleId);
-  const nameOf = (choice: FleetVehicle | undefined) =>
-    choice ? joinFacts([choice.licensePlate, `${choice.brandName} ${choice.modelName}`.trim()]) : "";
 
   // The draft follows the vehicle that its driver brings along.
   const save = useRef(onChange);
   save.current = onChange;
-  const vehicleLabel = nameOf(vehicle);
+  const label = vehicle ? vehicleLabel(vehicle) : "";
   useEffect(() => {
     if (!areVehiclesRead || selection.vehicleId === savedVehicleId) return;
-    save.current({ internalFleetVehicleId: selection.vehicleId, internalFleetVehicleLabel: vehicleLabel });
-  }, [areVehiclesRead, selection.vehicleId, savedVehicleId, vehicleLabel]);
+    save.current({ internalFleetVehicleId: selection.vehicleId, internalFleetVehicleLabel: label });
+  }, [areVehiclesRead, selection.vehicleId, savedVehicleId, label]);
 
   if ([drivers, vehicleList].some(hasFailedToLoad) || vehicleList.isFetchNextPageError) {
     return (
       <p role="alert" className="text-destructive text-sm">
-        {t("dashboardPlaceOrder.internalAssignment.loadFailed")}
+        {t("loadFailed")}
       </p>
     );
   }
   return (
     <div className="grid gap-4 sm:grid-cols-2">
-      <SelectField
+      <TourDriverSelect
         id={`${id}-driver`}
-        label={t("fleetInternalOrders.create.assignedDriver")}
-        size="sm"
-        value={driverId || NOBODY}
-        options={[
-          { value: NOBODY, label: t("orderLifecycle.internalFleet.headline.needsAssignment") },
-          ...(drivers.data ?? []).map(({ memberId, name }) => ({ value: memberId, label: name })),
-        ]}
-        onValueChange={(memberId) => {
+        memberId={driverId}
+        drivers={drivers.data ?? []}
+        companyRules={companyRules}
+        onChange={(memberId) => {
           wasAssigned.current = true;
           assign(drivers.data?.find((choice) => choice.memberId === memberId));
         }}
       />
-      <SelectField
+      <TourVehicleSelect
         id={`${id}-vehicle`}
-        label={t("fleetDispatch.assign.vehicleTitle")}
-        size="sm"
+        vehicleId={selection.vehicleId}
+        vehicles={vehicles}
+        readiness={readiness}
         disabled={!driverId}
-        value={selection.vehicleId || NOBODY}
-        options={[
-          { value: NOBODY, label: t("orderSheet.internal.assignment.card.vehicle.awaitingInfo"), disabled: true },
-          ...vehicles.map((choice) => ({ value: choice.id, label: nameOf(choice) })),
-        ]}
-        onValueChange={selection.selectVehicle}
+        onChange={selection.selectVehicle}
       />
     </div>
   );
