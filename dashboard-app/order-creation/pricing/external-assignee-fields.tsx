@@ -1,4 +1,4 @@
-import { useId, useState } from "react";
+import { useId, useRef, useState } from "react";
 import { useWhatsAppDeliveryEnabled } from "#app/session/notification-preferences";
 import type { CrmOrderPrefill } from "#sdk/gen/crm/v1/crm_pb";
 import { useTranslations } from "#ui/environment";
@@ -9,7 +9,7 @@ import { readPartnerCarrier } from "../customer/crm-directory";
 import { CrmPartyField } from "../customer/crm-party-field";
 import type { ExternalAssigneeInput } from "../rules/assignment-request";
 import { inviteDeliveryCapabilities } from "../rules/invite-targets";
-import { EMPTY_EXTERNAL_ASSIGNEE, type InternalOrderInputs } from "./internal-order-inputs";
+import { type InternalOrderInputs, withCompany, withDriver } from "./internal-order-inputs";
 
 type ExternalAssigneeFieldsProps = {
   organizationId: string;
@@ -39,18 +39,13 @@ export function ExternalAssigneeFields({ organizationId, inputs, onChange }: Ext
     });
   }
 
+  // While the directory is asked, somebody types on.
+  const latest = useRef(assignee);
+  latest.current = assignee;
   async function pick(party: CrmOrderPrefill | undefined): Promise<void> {
-    if (!party) return change({ ...EMPTY_EXTERNAL_ASSIGNEE });
-    const company = { company: party.accountDisplayName, crmAccountId: party.accountId };
-    const carrier = party.accountId && (await readPartnerCarrier(organizationId, party.accountId));
-    if (carrier) return change({ ...company, carrier });
-    change({
-      ...company,
-      name: party.contactName,
-      phone: party.contactPhone,
-      email: party.contactEmail,
-      crmContactId: party.contactId,
-    });
+    const carrier = party?.accountId && (await readPartnerCarrier(organizationId, party.accountId));
+    if (carrier) change({ company: party.accountDisplayName, crmAccountId: party.accountId, carrier });
+    else change(withCompany(latest.current, party));
   }
 
   return (
@@ -105,7 +100,7 @@ function DriverFields({ assignee, sendsLink, usesWhatsApp, onChange }: DriverFie
             }
             onFocus={() => setTyped(name)}
             onBlur={() => setTyped(undefined)}
-            onChange={({ target }) => onChange({ ...assignee, [name]: target.value })}
+            onChange={({ target }) => onChange(withDriver(assignee, { [name]: target.value }))}
           />
         ))}
       </div>

@@ -1,3 +1,4 @@
+import type { CrmOrderPrefill } from "#sdk/gen/crm/v1/crm_pb";
 import { wrongContact } from "../booking/wrong-contact";
 import type { ExternalAssigneeInput } from "../rules/assignment-request";
 import { carryCashStopIndex } from "../rules/cash-stop";
@@ -11,6 +12,43 @@ export const EMPTY_EXTERNAL_ASSIGNEE: Readonly<ExternalAssigneeInput> = Object.f
   crmAccountId: "",
   crmContactId: "",
 });
+
+/** Another company. Its contact drives, unless somebody else was typed before: the link would go to the wrong one. */
+export function withCompany(
+  { contact: earlier, ...assignee }: ExternalAssigneeInput,
+  party: CrmOrderPrefill | undefined,
+): ExternalAssigneeInput {
+  const typed = (field: "name" | "phone" | "email") =>
+    assignee[field] === earlier?.[field] ? "" : (assignee[field]?.trim() ?? "");
+  const [name, phone, email] = [typed("name"), typed("phone"), typed("email")];
+  if (!party) return { ...EMPTY_EXTERNAL_ASSIGNEE, name, phone, email };
+  const contact = {
+    id: party.contactId,
+    name: party.contactName,
+    phone: party.contactPhone,
+    email: party.contactEmail,
+  };
+  const company = { company: party.accountDisplayName, crmAccountId: party.accountId, contact };
+  const isContact = name ? name === contact.name : !phone && !email;
+  if (!isContact) return { ...company, name, phone, email };
+  return {
+    ...company,
+    name: contact.name,
+    phone: phone || contact.phone,
+    email: email || contact.email,
+    crmContactId: contact.id,
+  };
+}
+
+/** The driver as he is being typed. Under another name he is no longer the company's contact. */
+export function withDriver(
+  assignee: ExternalAssigneeInput,
+  typed: Pick<ExternalAssigneeInput, "name" | "phone" | "email">,
+): ExternalAssigneeInput {
+  const driver = { ...assignee, ...typed };
+  const { name, contact } = driver;
+  return { ...driver, crmContactId: contact && contact.name === name ? contact.id : "" };
+}
 
 type InternalField = Extract<keyof OrderDraft, `internal${string}`>;
 

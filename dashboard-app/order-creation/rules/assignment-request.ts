@@ -20,6 +20,8 @@ export type ExternalAssigneeInput = {
   trailerPlate?: string;
   vehiclePlateCountry?: string;
   trailerPlateCountry?: string;
+  /** Whom the directory names at the company, and what of him nobody has typed. */
+  contact?: { id: string; name: string; phone: string; email: string };
   /** The company's own organization on the platform, which gets the order as an offer. */
   carrier?: CarrierRef;
 };
