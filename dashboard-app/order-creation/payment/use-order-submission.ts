@@ -24,6 +24,9 @@ import { paymentCheckFailure } from "./submission-failure";
 import { type SubmissionServices, useSubmissionServices } from "./submission-services";
 import { type FailureReportOptions, useFailureReport } from "./use-failure-report";
 
+/** What a payer asks for who waits for his payment: whether it has arrived, or the page on which he pays. */
+export type PaymentWish = "news" | "page";
+
 export type SubmissionState = "idle" | "submitting" | "waiting" | "redirecting";
 
 type SubmissionOptions = OrderInReview &
@@ -56,11 +59,10 @@ export function useOrderSubmission(options: SubmissionOptions) {
   const openServices = useSubmissionServices();
   const reportFailure = useFailureReport(options);
   const [state, setState] = useState<SubmissionState>("idle");
-  const [checkoutUrl, setCheckoutUrl] = useState<string>();
   const [paymentNews, setPaymentNews] = useState<string>();
-  const [isCheckingPayment, setCheckingPayment] = useState(false);
+  const [paymentWish, setPaymentWish] = useState<PaymentWish>();
   const isRunning = useRef(false);
-  const isPayerAsking = useRef(false);
+  const latestWish = useRef<PaymentWish>(undefined);
   const { draft, isInternal } = options;
   const wasEarlierCancelled = useRef(false);
   /** Also while a press goes on with a new one. */
@@ -126,18 +128,21 @@ export function useOrderSubmission(options: SubmissionOptions) {
     wasEarlierCancelled.current = false;
   }
 
+  /** Where it does not open by itself, its button does. */
+  const openPage = (url: string) => void openExternal(new URL(url)).catch(() => {});
+
   /** Answers whether the order is on its way. */
   async function submit(): Promise<boolean> {
     if (isRunning.current) return false;
     isRunning.current = true;
     options.onError(undefined);
+    setPaymentNews(undefined);
     setState("submitting");
     try {
       if (isInternal && draft.series) return await submitSeries();
       const result = await run();
       await show(result);
-      // Where it does not open by itself, its button does.
-      if (result.kind === "hosted") openExternal(new URL(result.url)).catch(() => {});
+      if (result.kind === "hosted") openPage(result.url);
       return result.kind !== "superseded";
     } catch (error) {
       await fail(error);
@@ -147,11 +152,14 @@ export function useOrderSubmission(options: SubmissionOptions) {
     }
   }
 
-  /** Goes on once the payer has paid on the provider's page. Who asks himself also hears that nothing has arrived. */
-  async function checkPayment({ isAsked }: { isAsked: boolean }): Promise<void> {
-    if (isAsked) {
-      isPayerAsking.current = true;
-      setCheckingPayment(true);
+  /**
+   * Goes on once the payer has paid on the provider's page. Who asks himself also hears that nothing has arrived, or gets to
+   * the page: a new one, when he has cancelled on the last.
+   */
+  async function checkPayment(wish?: PaymentWish): Promise<void> {
+    if (wish) {
+      latestWish.current = wish;
+      setPaymentWish(wish);
     }
     // Whoever comes back with a press on the button has begun to ask by coming back.
     if (isRunning.current) return;
@@ -160,15 +168,17 @@ export function useOrderSubmission(options: SubmissionOptions) {
     try {
       const result = await resumeOrder(identity(), await servicesFor(options));
       await show(result);
-      if (result.kind === "hosted" && isPayerAsking.current) setPaymentNews(t("payment.notReceived"));
+      if (result.kind !== "hosted") return;
+      if (latestWish.current === "news") setPaymentNews(t("payment.notReceived"));
+      if (latestWish.current === "page") openPage(result.url);
     } catch (error) {
       const unclear = paymentCheckFailure(error);
       if (!unclear) await fail(error);
-      else if (isPayerAsking.current) setPaymentNews(t(unclear));
+      else if (latestWish.current) setPaymentNews(t(unclear));
     } finally {
       isRunning.current = false;
-      isPayerAsking.current = false;
-      setCheckingPayment(false);
+      latestWish.current = undefined;
+      setPaymentWish(undefined);
     }
   }
 
@@ -182,7 +192,6 @@ export function useOrderSubmission(options: SubmissionOptions) {
     switch (result.kind) {
       case "hosted":
         setState("waiting");
-        setCheckoutUrl(result.url);
         // It can also be paid from there.
         scheduleOrderMutationSync({ queryClient, orderId: result.orderId });
         return;
@@ -275,10 +284,7 @@ export function useOrderSubmission(options: SubmissionOptions) {
     openPlaced: (orderId: string) => leaveFor(destinationOf(orderId), { isFormDone: true }),
     showEarlier: (orderId: string | undefined) => showEarlier(orderId && destinationOf(orderId)),
     /** The order exists, and its payment is under way on the provider's page. */
-    waiting:
-      state === "waiting" && checkoutUrl
-        ? { checkoutUrl, news: paymentNews, isChecking: isCheckingPayment }
-        : undefined,
+    waiting: state === "waiting" ? { news: paymentNews, wish: paymentWish } : undefined,
     checkPayment,
     stopWaiting: () => setState("idle"),
   };

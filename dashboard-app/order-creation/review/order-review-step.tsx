@@ -101,7 +101,6 @@ export function OrderReviewStep({
   const card = useRef<CardForm | null>(null);
   const [isCardComplete, setCardComplete] = useState(false);
   const [hasConsent, setConsent] = useState(false);
-  const [chosenMethod, setChosenMethod] = useState("");
   const [wallets, setWallets] = useState<readonly ExpressWallet[]>([]);
   const [showsInsuranceIssue, setShowsInsuranceIssue] = useState(false);
   const [showsMissingCodes, setShowsMissingCodes] = useState(false);
@@ -147,10 +146,10 @@ export function OrderReviewStep({
     locale,
   });
   const onlineMethods = methods.data ?? (methods.isError ? [] : undefined);
-  const onlineMethod = onlineMethods?.find(({ id }) => id === chosenMethod)?.id ?? onlineMethods?.[0]?.id ?? "";
+  const onlineMethod = onlineMethods?.find(({ id }) => id === draft.onlineMethod)?.id ?? onlineMethods?.[0]?.id ?? "";
   const takesCard = needsOnlinePayment && onlineMethods?.length === 0;
   const opensCardForm = takesCard && isCardEntryAvailable();
-  const wallet = opensCardForm ? wallets.find((offered) => offered === chosenMethod) : undefined;
+  const wallet = opensCardForm ? wallets.find((offered) => offered === draft.onlineMethod) : undefined;
 
   const submission = useOrderSubmission({
     ...target,
@@ -178,7 +177,7 @@ export function OrderReviewStep({
   useEffect(() => {
     onSubmitStateChange?.(state === "waiting" ? "idle" : state);
   }, [state, onSubmitStateChange]);
-  useCheckOnReturn(state === "waiting", () => submission.checkPayment({ isAsked: false }));
+  useCheckOnReturn(state === "waiting", () => submission.checkPayment());
 
   function changeInsurance(insurance: CargoInsuranceState): void {
     cargoInsurance.onChange(insurance);
@@ -246,11 +245,7 @@ export function OrderReviewStep({
     return isInternal ? tCreate("submit") : t("submit");
   };
   const nextStep = submission.waiting ? (
-    <WaitingForPayment
-      {...submission.waiting}
-      onCheck={() => submission.checkPayment({ isAsked: true })}
-      onChange={submission.stopWaiting}
-    />
+    <WaitingForPayment {...submission.waiting} onWish={submission.checkPayment} onChange={submission.stopWaiting} />
   ) : (
     <Button
       className="w-full"
@@ -400,7 +395,7 @@ export function OrderReviewStep({
             onlineMethod={onlineMethod}
             wallets={wallets}
             wallet={wallet}
-            onOnlineMethodChange={setChosenMethod}
+            onOnlineMethodChange={(onlineMethod) => updateDraft({ onlineMethod })}
             onChange={updateDraft}
             onCardCompleteChange={setCardComplete}
             card={card}

@@ -62,6 +62,8 @@ export type OrderDraft = {
   billingMode?: BillingMode;
   /** Until then an order is paid as the organization usually pays. */
   isPaymentChosen?: boolean;
+  /** With which of the provider's methods, or of the device's wallets, it is paid online. */
+  onlineMethod?: string;
   cashStopIndex?: number;
   promoCode?: string;
   expenseCode?: string;
@@ -108,6 +110,7 @@ type ReviewField =
   | "paymentMethod"
   | "billingMode"
   | "isPaymentChosen"
+  | "onlineMethod"
   | "promoCode"
   | "expenseCode"
   | "projectCode"
@@ -152,6 +155,7 @@ export function buildOrderDraft(input: OrderDraftInput): OrderDraft {
     paymentMethod: saved?.paymentMethod ?? "cash",
     billingMode: draftBillingMode(saved?.billingMode, saved?.paymentMethod),
     isPaymentChosen: saved?.isPaymentChosen,
+    onlineMethod: saved?.onlineMethod,
     cashStopIndex: known.cashStopIndex ?? carryCashStopIndex(saved, known.stops),
     promoCode: saved?.promoCode ?? "",
     expenseCode: saved?.expenseCode ?? "",
