@@ -152,14 +152,21 @@ it("leads to the order that was placed, and keeps another one in the form", asyn
   await expect.poll(() => created().map(({ notes }) => notes)).toEqual(["", "Ring at the gate"]);
 });
 
-it("leads back to the payment page from the order itself", async () => {
+it("leads back to a payment page after one was cancelled, and from the order itself", async () => {
   const { page, application, platform } = await openDashboard({ signedInAs: JANA });
   const created = newOrders(platform);
   await beginOrder(page);
   await review(page);
   await placeButton(page).click();
   await page.getByText("Waiting for your payment").waitFor();
-  await (await application.systemBrowser()).close();
+  const cancelled = await application.systemBrowser();
+  await cancelled.getByRole("button", { name: "Cancel" }).click();
+  await cancelled.getByText("Payment cancelled").waitFor();
+  await cancelled.close();
+  await page.getByRole("button", { name: "Open payment page again" }).click();
+  const again = await application.systemBrowser();
+  await again.getByRole("button", { name: /^Pay/ }).waitFor();
+  await again.close();
 
   await page.goto(new URL(`/en/orders?orderId=${created()[0]?.id}`, page.url()).href);
   await page.getByRole("button", { name: "Open payment page again" }).click();
