@@ -28,7 +28,9 @@ export async function answerWebPage(request: Request, folder = BUILT_PAGES): Pro
   if (request.method !== "GET") return undefined;
   const path = normalize(decodeURIComponent(new URL(request.url).pathname));
   const isFile = extname(path) !== "";
-  if (!isFile && !request.headers.get("accept")?.includes("text/html")) return undefined;
+  // Who names no kind of answer, as command lines do, gets the page too.
+  const wanted = request.headers.get("accept") ?? "*/*";
+  if (!isFile && wanted !== "*/*" && !wanted.includes("text/html")) return undefined;
   const file = join(folder, isFile ? path : "web.html");
   if (!file.startsWith(folder + sep)) return undefined;
   const content = await readFile(file).catch(() => undefined);
