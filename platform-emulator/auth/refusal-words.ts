@@ -1,4 +1,4 @@
-type Words = { en: string; de: string };
+import type { Words } from "./user-language";
 
 const wrongCode: Words = { en: "This code is not correct.", de: "Dieser Code stimmt nicht." };
 const oldCode: Words = {
@@ -22,11 +22,48 @@ const wordsByCode: Record<string, Words> = {
   USER_ALREADY_EXISTS: known,
   USER_ALREADY_EXISTS_USE_ANOTHER_EMAIL: known,
   INVALID_EMAIL: { en: "This is no email address.", de: "Das ist keine E-Mail-Adresse." },
+  PHONE_NUMBER_EXIST: {
+    en: "This phone number belongs to another account.",
+    de: "Diese Telefonnummer gehört zu einem anderen Konto.",
+  },
   PASSWORD_TOO_SHORT: {
     en: "A password needs at least 8 characters.",
     de: "Ein Passwort braucht mindestens 8 Zeichen.",
   },
 };
+
+/**
+ * What people read when one of the platform's own services refuses them, and no screen has a text for it. Sentences that
+ * screens compare must not stand here.
+ */
+const germanSentences: Record<string, string> = {
+  "your role does not allow this": "Ihre Rolle erlaubt das nicht.",
+  "that is another organization": "Inzwischen ist ein anderer Workspace geöffnet.",
+  "somebody else is signed in": "Inzwischen ist jemand anderes angemeldet.",
+  "somebody else drives this order": "Diesen Auftrag fährt jemand anderes.",
+  "somebody else was invited": "Eingeladen wurde jemand anderes.",
+  "the fleet takes no orders of this customer": "Die Flotte nimmt von diesem Kunden keine Aufträge an.",
+  "your dispatcher takes orders for you": "Aufträge nimmt Ihr Disponent für Sie an.",
+  "your dispatcher looks after the vehicles": "Um die Fahrzeuge kümmert sich Ihr Disponent.",
+  "only businesses connect with a fleet": "Nur Unternehmen können sich mit einer Flotte verbinden.",
+  "only carriers take part": "Nur Transportunternehmen nehmen teil.",
+  "shops belong to businesses": "Shops gehören zu Unternehmen.",
+  "choose a workspace first": "Wählen Sie zuerst einen Workspace.",
+  "you are a member of this workspace already": "Sie gehören schon zu diesem Workspace.",
+  "it has only just been sent": "Das wurde gerade erst gesendet.",
+  "it was sent a moment ago": "Das wurde gerade erst gesendet.",
+  "the recipient has just been told": "Der Empfänger hat gerade erst eine Nachricht bekommen.",
+  "no attempts are left": "Es sind keine Versuche mehr übrig.",
+  "the tour is over": "Die Tour ist beendet.",
+  "the series has ended": "Die Serie ist beendet.",
+  "the order is paid": "Der Auftrag ist bezahlt.",
+  "the link has run out": "Der Link ist abgelaufen.",
+  "the file is damaged": "Die Datei ist beschädigt.",
+};
+
+/** A refusal's sentence as its reader understands it. */
+export const refusalSentence = (sentence: string, language: keyof Words): string =>
+  (language === "de" && germanSentences[sentence]) || sentence;
 
 /** Says a refusal in the language in which the request was made. */
 export async function withRefusalWords(request: Request, answer: Response): Promise<Response> {

@@ -152,7 +152,10 @@ it("lets a driver into a fleet whose link he has opened, once the fleet agrees",
   expect(workspace).toMatchObject({ name: "Rheinland Transporte GmbH", type: "fleet" });
   await holger("POST", "/api/membership/access-requests", { workspaceId: workspace.id });
 
-  expect((await anton("GET", "/api/membership/access-requests/review")).status).toBe(403);
+  expect(await anton("GET", "/api/membership/access-requests/review")).toMatchObject({
+    status: 403,
+    body: { code: "forbidden", message: "Ihre Rolle erlaubt das nicht." },
+  });
   const { requests } = (await sabine("GET", "/api/membership/access-requests/review")).body;
   const request = requests.find((entry: { name: string }) => entry.name === "Holger Lahn");
   expect(request).toMatchObject({ source: "join_link", email: "holger.lahn@trovela.example" });

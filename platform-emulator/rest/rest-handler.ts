@@ -1,5 +1,7 @@
 import { agentRoutes } from "../agent/agent-routes";
 import { describeCaller } from "../auth/caller";
+import { refusalSentence } from "../auth/refusal-words";
+import { languageOf } from "../auth/user-language";
 import type { Backend } from "../backend";
 import { connectorRoutes } from "../connectors/connector-routes";
 import { consignmentWalletRoutes } from "../consignments/wallet-routes";
@@ -75,9 +77,18 @@ export function createRestHandler(backend: Backend): (request: Request) => Promi
       return value instanceof Response ? value : Response.json(value);
     } catch (error) {
       if (!(error instanceof RestRefusal)) throw error;
-      return Response.json({ code: error.code, message: error.message }, { status: error.status });
+      const message = refusalSentence(error.message, await readerLanguage(backend, request.headers));
+      return Response.json({ code: error.code, message }, { status: error.status });
     }
   };
+}
+
+/** The desktop's requests rarely name a language; then it is that of the account. */
+async function readerLanguage({ accounts, identifyPerson }: Backend, headers: Headers): Promise<"de" | "en"> {
+  const asked = headers.get("accept-language")?.toLowerCase();
+  if (asked && asked !== "*") return asked.startsWith("de") ? "de" : "en";
+  const person = await identifyPerson(headers);
+  return languageOf(accounts.user.find(({ id }) => id === person?.userId));
 }
 
 async function answer(

@@ -31,5 +31,5 @@ export function callerIn(context: HandlerContext, organizationId = ""): Caller {
 }
 
 /** The language that the caller reads: German when he asks for it, else English. */
-export const languageOf = ({ requestHeader }: HandlerContext): "de" | "en" =>
+export const languageOf = ({ requestHeader }: Pick<HandlerContext, "requestHeader">): "de" | "en" =>
   requestHeader.get("accept-language")?.toLowerCase().startsWith("de") ? "de" : "en";
