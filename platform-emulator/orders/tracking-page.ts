@@ -6,11 +6,21 @@ import { pageFrame } from "../auth/page-frame";
 import type { Backend } from "../backend";
 import type { Point } from "../geo/route-length";
 import { roadPath } from "../maps/roads";
+import { dayInGermany } from "../series/days";
 import { orderPlaces } from "./order-route";
 import { trackingSnapshot } from "./tracking";
 
-const { DRIVER_ASSIGNED, DRIVER_EN_ROUTE_TO_PICKUP, AT_PICKUP, EN_ROUTE, AT_WAYPOINT, DELIVERED, CANCELLED } =
-  OrderTrackingStage;
+const {
+  UNSPECIFIED,
+  FINDING_DRIVER,
+  DRIVER_ASSIGNED,
+  DRIVER_EN_ROUTE_TO_PICKUP,
+  AT_PICKUP,
+  EN_ROUTE,
+  AT_WAYPOINT,
+  DELIVERED,
+  CANCELLED,
+} = OrderTrackingStage;
 
 const STATES = new Map([
   [DRIVER_ASSIGNED, "Der Transport ist eingeplant"],
@@ -34,6 +44,29 @@ export function trackingUrl({ store, origin }: Backend, { id }: Order): string {
 const clockOf = (date: Date) =>
   date.toLocaleTimeString("de-DE", { hour: "2-digit", minute: "2-digit", timeZone: "Europe/Berlin" });
 const doneAt = (time: Timestamp | undefined) => (time ? ` – ${clockOf(timestampDate(time))}` : "");
+
+const pickupFormat = new Intl.DateTimeFormat("de-DE", {
+  weekday: "short",
+  day: "numeric",
+  month: "long",
+  hour: "2-digit",
+  minute: "2-digit",
+  timeZone: "Europe/Berlin",
+});
+
+/** When the goods are to be picked up, as long as nobody is on the way for them. */
+function plannedPickup({ scheduledTime, trackingStage, waypointTimeWindows }: Order): string {
+  if (![UNSPECIFIED, FINDING_DRIVER, DRIVER_ASSIGNED].includes(trackingStage)) return "";
+  const window = waypointTimeWindows.find(({ waypoint }) => waypoint?.index === 0)?.timeWindow;
+  const planned = scheduledTime ? new Date(scheduledTime) : undefined;
+  const start = window?.start ? timestampDate(window.start) : planned;
+  if (!start) return "";
+  // The fleet may have moved the order to another day than its customer has wished.
+  const isMoved = planned !== undefined && dayInGermany(planned) !== dayInGermany(start);
+  const end = window?.end ? timestampDate(window.end) : start;
+  return `Abholung geplant: ${isMoved ? pickupFormat.format(planned) : pickupFormat.formatRange(start, end)}`;
+}
+
 const positionOf = ({ latitude, longitude }: Point) => ({ lat: latitude, lng: longitude });
 
 function viewOf(backend: Backend, order: Order) {
@@ -47,7 +80,7 @@ function viewOf(backend: Backend, order: Order) {
     state: isReturned
       ? "Die Sendung ging an den Absender zurück"
       : (STATES.get(order.trackingStage) ?? "Der Auftrag ist eingegangen"),
-    arrival: minutes ? `${what} in ${minutes} min, gegen ${clockOf(arrival)}` : "",
+    arrival: minutes ? `${what} in ${minutes} min, gegen ${clockOf(arrival)}` : plannedPickup(order),
     stops: places.map(({ address }, index) => address + doneAt(routeProgress?.waypoints[index]?.completedAt)),
     map: createDesktopMapRenderMessage({
       fitToContent: true,
