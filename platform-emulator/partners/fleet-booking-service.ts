@@ -23,6 +23,7 @@ import type { ExtrasPlace } from "../pricing/fleet-extras";
 import { quoteInternalOrder } from "../pricing/fleet-quote";
 import { callerOf } from "../rpc/caller-context";
 import { forbidden, invalid, notFound } from "../rpc/refusal";
+import { confirmBooking, keepBookingLanguage } from "./booking-confirmation";
 import { bookingPageMethods, openBookingPage, vehicleFor } from "./booking-page-service";
 import { directParties } from "./customer-orders";
 import { bookedBy, recordOfGuest, recordOfLink } from "./customer-records";
@@ -153,9 +154,13 @@ export function fleetBookingMethods(backend: Backend): Partial<ServiceImpl<typeo
           return undefined;
         },
       );
+      keepBookingLanguage(backend, order, request.locale);
       const { currency = "EUR" } = order.fareTotal ?? {};
       const amountCents = moneyOf(order).due;
-      if (customerPaymentPolicy !== "trovela_online_checkout" || amountCents === 0n) return booked(order);
+      if (customerPaymentPolicy !== "trovela_online_checkout" || amountCents === 0n) {
+        confirmBooking(backend, order);
+        return booked(order);
+      }
       const purpose = { purpose: "order", amountCents: String(amountCents), currency, returnUrl: "" } as const;
       const { checkoutUrl, paymentIntentId } = beginPayment(backend, order.id, purpose, true);
       const expiresAt = timestampFromDate(new Date(clock.now().getTime() + CHECKOUT_MINUTES * 60_000));

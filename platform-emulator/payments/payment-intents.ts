@@ -6,6 +6,7 @@ import { type CreatePaymentIntentResponse, CreatePaymentIntentResponseSchema } f
 import type { Backend } from "../backend";
 import { changeOrder } from "../orders/order-changes";
 import { publishToCarriers } from "../orders/place-order";
+import { confirmBooking } from "../partners/booking-confirmation";
 import { bookMovement } from "./ledger";
 import { endOpenPayments, OPEN_STATUSES, type PaymentPurpose, purposeOf } from "./open-payments";
 
@@ -55,6 +56,7 @@ export function settlePayment(backend: Backend, paymentIntentId: string, isPaid:
   }
   if (purpose === "order" && order) {
     securePayment(backend, order, paymentIntentId, !method || method === "creditcard" ? "card" : method);
+    confirmBooking(backend, order);
   }
   if (purpose === "top_up") {
     const at = backend.clock.now();

@@ -116,6 +116,8 @@ it("takes an order once, and into the workspace of a customer who was invited", 
   await page.keyboard.press("Enter");
   await page.getByRole("heading", { name: "Auftrag gesendet" }).waitFor();
   expect(booked()).toHaveLength(1);
+  const confirmed = platform.outbox.filter(({ subject }) => subject === "Lahn Kurier GmbH hat Ihren Auftrag erhalten");
+  expect(confirmed).toHaveLength(1);
 
   await page.getByRole("link", { name: "Jetzt verbinden" }).click();
   await signInInBrowser(page, "karsten.bergmann@trovela.example");
@@ -166,6 +168,10 @@ it("stands in another web site, grows with its content and leaves payments to it
   await expect
     .poll(() => heard("checkout"))
     .toEqual([{ type: expect.any(String), url: expect.stringContaining("/pay/pi_") }]);
+  const [checkout] = await heard("checkout");
+  expect(platform.outbox.filter(({ to }) => to === "ute@kuechen.example")).toEqual([]);
+  await fetch(String(checkout?.url), { method: "POST", body: new URLSearchParams({ action: "pay" }) });
+  expect(platform.outbox.at(-1)?.subject).toBe("Rheinland Transporte GmbH has received your order");
   expect(Number((await heard("resize")).at(-1)?.height)).toBeGreaterThan(390);
   await frame.getByRole("button", { name: "Send order" }).waitFor();
 });
