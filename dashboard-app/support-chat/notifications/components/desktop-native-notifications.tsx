@@ -35,6 +35,8 @@ function NativeNotices({ identity: { organizationId, subject } }: { identity: Se
     queryFn: async ({ signal }) =>
       (await notificationInbox.listNotifications({ limit: MAX_NOTICES, signal })).notifications,
     staleTime: 0,
+    // A second try would wait until somebody looks at the window, and each new notice with it.
+    retry: false,
     meta,
   });
 
