@@ -11,7 +11,7 @@ export function CompanyStep({ page, onAdvance, onBack, notice }: PlatformAccessS
   const t = useTranslations("fleetPlatformAccess");
   const tForm = useTranslations("fleetMarketplaceReadiness.form");
   const form = useBusinessProfileStep({ askVehicles: true, registrySearch: true });
-  useUnsavedChanges(form.dirty, false, DiscardChangesDialog);
+  useUnsavedChanges(form.dirty, form.saving, DiscardChangesDialog);
   const { primaryAction } = form;
   async function save(): Promise<boolean> {
     const isSaved = (await primaryAction?.onClick()) === true;
