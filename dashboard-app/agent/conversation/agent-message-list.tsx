@@ -67,7 +67,7 @@ export function AgentMessageList(props: AgentMessageListProps) {
   const index = useMemo(() => buildAgentEntityIndex(messages, session.sentDraftEdits), [messages, session]);
   const clock = useApprovalExpiryClock(messages);
   const targetRef = useApprovalFocus({ session, messages, isResponding, list, composer: composerRef });
-  const { isAtEnd, scrollToEnd, followGrowth } = useScrollToEnd(list, session, messages);
+  const { isAtEnd, scrollToEnd, followGrowth } = useScrollToEnd(list, session, error ?? messages);
   const feedback = useAgentMessageFeedback({
     organizationId: surface.organizationId,
     userId: surface.userId,
