@@ -51,7 +51,7 @@ export function AgentComposer({ surface, onSend, ref }: AgentComposerProps) {
   };
 
   return (
-    <div className="shrink-0 px-4 pt-2 pb-4">
+    <div data-page-foot="" className="shrink-0 px-4 pt-2 pb-4">
       {/* biome-ignore lint/a11y/noStaticElementInteractions: files can be dropped here, and chosen with the button. */}
       <div
         onDragOver={(event) => {

@@ -46,7 +46,10 @@ export function TenderTermsGate({
         <TenderContactLine label={t("gate.contact")} contact={invitation.contact} />
       </div>
       {client && (
-        <footer className="flex shrink-0 flex-wrap items-center gap-2 border-trovela-creme border-t px-6 py-4">
+        <footer
+          data-page-foot=""
+          className="flex shrink-0 flex-wrap items-center gap-2 border-trovela-creme border-t px-6 py-4"
+        >
           <div className="min-w-40 flex-1">
             <TenderFailureText failure={failure} kinds={["confirmTerms"]} />
           </div>

@@ -71,7 +71,7 @@ export function InboxComposer({
   };
 
   return (
-    <div className={cn("shrink-0 px-6 pt-2 pb-5", className)}>
+    <div data-page-foot="" className={cn("shrink-0 px-6 pt-2 pb-5", className)}>
       {sendError && (
         <p role="alert" className="pb-2 text-destructive text-sm">
           {sendError}
