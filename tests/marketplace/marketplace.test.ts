@@ -78,3 +78,15 @@ it("gives a driver a job, or says why not", async () => {
   await page.getByText("Job accepted. Head to pickup.").waitFor();
   await expect.poll(() => count(page, "Jobs")).toBe(jobs - 1);
 });
+
+it("shows the price that was agreed on, not the one typed before", async () => {
+  const { page } = await openDashboard({ signedInAs: "emre.yildiz@trovela.example" });
+  await press(page, /^Tenders/);
+  await press(page, "Answer counter-offer");
+  const price = page.getByLabel(/^Price for /);
+  await price.fill("1200");
+  await page.getByText("Changes not sent yet").waitFor();
+  await press(page, /^Accept €1,150/);
+  await expect.poll(() => price.inputValue()).toBe("1150.00");
+  expect(await page.getByText("Changes not sent yet").count()).toBe(0);
+});

@@ -13,6 +13,7 @@ type TenderCounterOfferNoticeProps = {
   counterOffer: TenderCounterOffer;
   client: TenderActions | undefined;
   action: TenderActionRunner;
+  onAccepted: () => void;
   variant?: "drawer" | "page";
 };
 
@@ -22,6 +23,7 @@ export function TenderCounterOfferNotice({
   counterOffer,
   client,
   action: { run, pending },
+  onAccepted,
   variant = "drawer",
 }: TenderCounterOfferNoticeProps) {
   const t = useTranslations("tenders.invitation.counterOffer");
@@ -64,7 +66,9 @@ export function TenderCounterOfferNotice({
             type="button"
             size="chat"
             disabled={pending !== undefined}
-            onClick={() => answer("acceptCounterOffer", TenderCounterOfferStatus.ACCEPTED)}
+            onClick={async () => {
+              if (await answer("acceptCounterOffer", TenderCounterOfferStatus.ACCEPTED)) onAccepted();
+            }}
           >
             {pending === "acceptCounterOffer" && <Spinner />}
             {t("accept", { amount: money(amountCents) })}
