@@ -57,6 +57,12 @@ it("carries out an approved plan once, however often the answer is sent", async 
   expect(second).toEqual(first);
   expect(await chunksOf(await tobias("POST", turns, approval))).toEqual(first);
   expect(assigned()).toBe(before + 3);
+  const plan = answer.find(({ toolName }) => toolName === "dispatch_run_plan")?.input;
+  for (const { input } of plan?.steps ?? []) {
+    const { vehicleTypeId, assignment } = platform.store.orders.get(input.orderId) ?? {};
+    const vehicle = platform.store.fleetVehicles.get(assignment?.fleetVehicleId ?? "");
+    expect(vehicle?.vehicleTypeId).toBe(vehicleTypeId);
+  }
   const refused = await tobias("POST", turns, { ...approval, approved: false });
   expect(await refused.json()).toMatchObject({ code: "dispatch_agent_approval_replayed" });
 

@@ -9,6 +9,7 @@ import {
 } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
+import { rankDrivers } from "../dispatch/rank-drivers";
 import { fleetInvoiceMethods } from "../invoicing/fleet-invoice-service";
 import { orderMethods } from "../orders/order-service";
 import { agentKnowledge, referenceOf } from "./agent-knowledge";
@@ -46,10 +47,13 @@ export async function carryOut(
       // A colleague has chosen somebody meanwhile.
       const { assignedAt } = order.assignment ?? {};
       if (assignedAt && timestampDate(assignedAt) > proposedAt) throw new ToolFailure("order_changed");
-      const assignment = { driverUserId: text("driverId"), organizationId: caller.organizationId };
+      const driverUserId = text("driverId");
+      const ranked = rankDrivers(backend, caller.organizationId, order);
+      const fleetVehicleId = ranked.find(({ driver }) => driver.driverId === driverUserId)?.vehicle?.id;
+      const assignment = { driverUserId, fleetVehicleId, organizationId: caller.organizationId };
       const request = create(AssignInternalOrderRequestSchema, { id: order.id, assignment, forceReassign: true });
       await callAs(caller, orders.assignInternalOrder, request).catch(fail);
-      return { success: true, mode: "manual", orderId: order.id, driverId: text("driverId") };
+      return { success: true, mode: "manual", orderId: order.id, driverId: driverUserId };
     }
     case "orders_cancel": {
       const order = orderNamed(text("orderId"));
