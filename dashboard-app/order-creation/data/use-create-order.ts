@@ -2,7 +2,7 @@ import { createClient } from "@connectrpc/connect";
 import { useQueryClient } from "@tanstack/react-query";
 import { useRef } from "react";
 import { INTERNAL_ORDER_QUOTE_KEY, syncOrderAfterMutation } from "#app/orders";
-import { orderTransport, platformNow, sessionEpochCallOptions } from "#app/runtime";
+import { orderTransport, platformNow, registerSessionCache, sessionEpochCallOptions } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
 import {
   type CreateInternalOrderRequest,
@@ -21,21 +21,32 @@ type OfSession = {
 
 export type CreateInternalOrderInput = CreateInternalOrderRequest & OfSession;
 
+/** Which attempt got which order: two orders of a customer may be alike, and each is only one of them. */
+const attemptOf = new Map<string, string>();
+registerSessionCache(() => attemptOf.clear());
+
 /** Creates an order. The request names its attempt, so that a repeat gets the same one; `isIt` knows it when the answer got lost. */
-function useCreation<Request extends OfSession, Answer extends { order?: Order | undefined }>(
+function useCreation<
+  Request extends OfSession & { clientIntentId: string },
+  Answer extends { order?: Order | undefined },
+>(
   send: (request: Request) => Promise<Answer>,
   isIt: (order: Order, request: Request) => boolean,
   onSuccess?: (answer: { order?: Order | undefined }, request: Request) => Promise<void>,
 ) {
   const sentAtMs = useRef(0);
   return useChange({
-    send(request: Request) {
+    async send(request: Request) {
       sentAtMs.current = platformNow();
-      return send(request);
+      const answer = await send(request);
+      if (answer.order) attemptOf.set(answer.order.id, request.clientIntentId);
+      return answer;
     },
     async ifUnanswered(request): Promise<{ order: Order } | undefined> {
       const call = sessionEpochCallOptions(request.expectedSessionEpoch);
-      const order = await findNewOrder(sentAtMs.current, (found) => isIt(found, request), call);
+      const isFree = ({ id }: Order) => (attemptOf.get(id) ?? request.clientIntentId) === request.clientIntentId;
+      const order = await findNewOrder(sentAtMs.current, (found) => isFree(found) && isIt(found, request), call);
+      if (order) attemptOf.set(order.id, request.clientIntentId);
       return order && { order };
     },
     ...(onSuccess && { onSuccess }),
@@ -74,6 +85,9 @@ function isInternalOrder(order: Order, { pricing, ...request }: CreateInternalOr
     order.vehicleTypeId === request.vehicleTypeId &&
     order.internalReference === request.internalReference &&
     order.notes === request.notes &&
+    (order.crmContext?.crmAccountId ?? "") === (request.crmContext?.crmAccountId ?? "") &&
+    // Without a time, the platform sets one.
+    (!request.scheduledTime || Date.parse(order.scheduledTime) === Date.parse(request.scheduledTime)) &&
     hasRoute(order, [request.pickup, ...request.stops, request.dropoff])
   );
 }
