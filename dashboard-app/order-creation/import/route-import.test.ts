@@ -1,3 +1,4 @@
+import { Code, ConnectError } from "@connectrpc/connect";
 import { expect, it } from "vitest";
 import { ConversationIntakeStatus } from "#sdk/gen/communications/v1/chat_service_pb";
 import { submitPdfOrderIntake } from "./pdf-order-intake";
@@ -72,4 +73,25 @@ it("knows files by type or ending", () => {
     true,
     false,
   ]);
+});
+
+it("makes one order of a file whose answer got lost, also when it is chosen again", async () => {
+  const file = new File(["%PDF lost"], "lost.pdf");
+  const lost = new ConnectError("", Code.Unavailable);
+  const asked: (string | undefined)[] = [];
+  const platform = (uploadId: string, answers: (ConversationIntakeStatus | ConnectError)[]) => ({
+    ...intake([]),
+    preparePdfOrderIntakeUpload: async () => ({ uploadId, uploadUrl: "https://a", headers: {} }),
+    processPdfOrderIntake: async ({ uploadId }: { uploadId?: string }) => {
+      asked.push(uploadId);
+      const outcome = answers.shift() ?? lost;
+      if (outcome instanceof ConnectError) throw outcome;
+      return { outcome, orderId: "o" };
+    },
+  });
+  const submit = (...step: Parameters<typeof platform>) =>
+    submitPdfOrderIntake("org", file, platform(...step) as unknown as ReturnType<typeof intake>);
+  await expect(submit("first", [])).rejects.toBe(lost);
+  await expect(submit("second", [lost, ORDER_CREATED])).resolves.toEqual({ kind: "created", orderId: "o" });
+  expect(new Set(asked)).toEqual(new Set(["first"]));
 });

@@ -1,5 +1,6 @@
-import { type ChangeEvent, useRef, useState } from "react";
+import { type ChangeEvent, useRef } from "react";
 import { CSV_FILE_ACCEPT, CsvImportError, readCsvFile, useDashboardRouter } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { saveFile } from "#app/transport-documents";
 import { useLocale, useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
@@ -26,8 +27,6 @@ export function useRouteImport({ stops, setStops, fleetId, onClose }: RouteImpor
   const t = useTranslations("dashboardPlaceOrder");
   const language = useLocale();
   const router = useDashboardRouter();
-  const [pdfImporting, setPdfImporting] = useState(false);
-  const isReadingPdf = useRef(false);
   const latest = useRef(stops);
   latest.current = stops;
 
@@ -58,32 +57,38 @@ export function useRouteImport({ stops, setStops, fleetId, onClose }: RouteImpor
     }
   }
 
-  async function importPdf(file: File): Promise<void> {
-    if (isReadingPdf.current || !fleetId) return;
-    isReadingPdf.current = true;
-    setPdfImporting(true);
-    try {
-      const result = await submitPdfOrderIntake(fleetId, file);
-      toast.success(t(result.kind === "created" ? "importPdfCreated" : "importPdfNeedsReview"));
-      onClose?.();
-      await router.push(
-        result.kind === "created"
-          ? `/fleet/orders?orderId=${encodeURIComponent(result.orderId)}`
-          : `/fleet/inbox?conversationId=${encodeURIComponent(result.conversationId)}`,
-      );
-    } catch {
-      toast.error(t("importPdfFailed"));
-    } finally {
-      isReadingPdf.current = false;
-      setPdfImporting(false);
-    }
+  const pdf = useChange({
+    send: ({ organizationId, file }: { organizationId: string; file: File }) =>
+      submitPdfOrderIntake(organizationId, file),
+    // The same file is the same upload.
+    ifUnanswered: "again",
+    onSuccess: ({ kind }) => {
+      toast.success(t(kind === "created" ? "importPdfCreated" : "importPdfNeedsReview"));
+    },
+    onError: () => toast.error(t("importPdfFailed")),
+  });
+  function importPdf(file: File): void {
+    if (pdf.isPending || !fleetId) return;
+    pdf.mutate(
+      { organizationId: fleetId, file },
+      {
+        onSuccess(result) {
+          onClose?.();
+          void router.push(
+            result.kind === "created"
+              ? `/fleet/orders?orderId=${encodeURIComponent(result.orderId)}`
+              : `/fleet/inbox?conversationId=${encodeURIComponent(result.conversationId)}`,
+          );
+        },
+      },
+    );
   }
 
   /** Chosen twice, the same file is read twice. */
-  const fromChooser = (read: (file: File) => Promise<void>) => (event: ChangeEvent<HTMLInputElement>) => {
+  const fromChooser = (read: (file: File) => unknown) => (event: ChangeEvent<HTMLInputElement>) => {
     const [file] = event.target.files ?? [];
     event.target.value = "";
-    if (file) void read(file);
+    if (file) read(file);
   };
   const dropTarget = useFileDropTarget({
     accept: fleetId ? `${CSV_FILE_ACCEPT},${PDF_ACCEPT}` : CSV_FILE_ACCEPT,
@@ -97,7 +102,7 @@ export function useRouteImport({ stops, setStops, fleetId, onClose }: RouteImpor
       onCsvImport: fromChooser(importCsv),
       onPdfImport: fleetId ? fromChooser(importPdf) : undefined,
       onDownloadTemplate: () => saveFile(addressTemplate(), "address_template.csv"),
-      pdfImporting,
+      pdfImporting: pdf.isPending,
     },
   };
 }
