@@ -12,7 +12,7 @@ import {
   seriesTemplateFromOrderRequest,
 } from "#app/tours/series/rules";
 import type { CreateInternalOrderRequest } from "#sdk/gen/orders/v1/order_pb";
-import { SeriesService } from "#sdk/gen/orders/v1/series_pb";
+import { type Series, SeriesService } from "#sdk/gen/orders/v1/series_pb";
 import type { OrderDraft } from "../rules/order-draft";
 import { SeriesBlockedError, suggestedSeriesLabel } from "../rules/order-repetition";
 
@@ -21,18 +21,18 @@ export function assertRepeatable(request: CreateInternalOrderRequest): void {
   if (blocker) throw new SeriesBlockedError(blocker);
 }
 
-/**
- * Creates a series in the place of its order: the platform then makes the order of each day, the first one too. Answers where
- * the series can be seen.
- */
-export async function submitSeries(
+const client = createClient(SeriesService, orderTransport);
+
+export type SeriesRequest = ReturnType<typeof seriesRequest>;
+
+/** What creates a series in the place of its order: the platform then makes the order of each day, the first one too. */
+export function seriesRequest(
   { series, scheduledAt, internalQuote, createIntentId }: OrderDraft,
   request: CreateInternalOrderRequest,
-  queryClient: QueryClient,
-): Promise<string> {
+) {
   if (!series) throw new Error("The order does not repeat");
   const startsOn = seriesStartDate(scheduledAt);
-  const { result } = await createClient(SeriesService, orderTransport).createSeries({
+  return {
     // The same attempt tried again makes no second series.
     requestId: `series:create:${createIntentId}`,
     label: series.label?.trim() || suggestedSeriesLabel(request),
@@ -40,7 +40,16 @@ export async function submitSeries(
     timeZone: SERIES_TIME_ZONE,
     horizonDays: series.horizonDays || DEFAULT_HORIZON_DAYS,
     template: seriesTemplateFromOrderRequest(request, startsOn, internalQuote?.amountCents),
-  });
+  };
+}
+
+export const createSeries = async (request: SeriesRequest): Promise<Series | undefined> =>
+  (await client.createSeries(request)).result;
+
+export const listSeries = async (): Promise<Series[]> => (await client.listSeries({ includeEnded: true })).series;
+
+/** Shows the new series everywhere. Answers where it can be seen. */
+export function showSeries(series: Series | undefined, queryClient: QueryClient): string {
   refreshSeries(queryClient);
-  return seriesListHref(result?.id);
+  return seriesListHref(series?.id);
 }

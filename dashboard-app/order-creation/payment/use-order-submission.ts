@@ -4,6 +4,7 @@ import { flushSync } from "react-dom";
 import { scheduleOrderMutationSync, tellOrderPlaced } from "#app/orders";
 import type { CardForm } from "#app/plans-payments/cards";
 import { retireCreateOrderRecovery, useDashboardPlatform, useDashboardRouter, useIdlePreload } from "#app/runtime";
+import { shows, useChange } from "#app/runtime/changes";
 import { useWhatsAppDeliveryEnabled } from "#app/session/notification-preferences";
 import { useLocale, useTranslations } from "#ui/environment";
 import { type ToastOptions, toast } from "#ui/toast";
@@ -22,6 +23,7 @@ import { type OrderInReview, orderDestination, orderIdentity, reviewedOrder } fr
 import { SubmissionError } from "./submission-error";
 import { paymentCheckFailure } from "./submission-failure";
 import { type SubmissionServices, useSubmissionServices } from "./submission-services";
+import type { SeriesRequest } from "./submit-series";
 import { type FailureReportOptions, useFailureReport } from "./use-failure-report";
 
 /** What a payer asks for who waits for his payment: whether it has arrived, or the page on which he pays. */
@@ -70,6 +72,13 @@ export function useOrderSubmission(options: SubmissionOptions) {
   intent.current = draft.createIntentId;
   // A browser never asks again for code that it could not fetch once, as while the line is down.
   useIdlePreload(loadSeries, isInternal && draft.series !== undefined);
+  const { mutateAsync: createSeries } = useChange({
+    send: async (request: SeriesRequest) => (await loadSeries()).createSeries(request),
+    ifUnanswered: {
+      newIn: async () => (await loadSeries()).listSeries(),
+      isIt: ({ label, rule }, sent) => label === sent.label && shows(rule, sent.rule),
+    },
+  });
   const whatsappEnabled = useWhatsAppDeliveryEnabled(isInternal && draft.internalPodUploadInvite?.enabled === true);
 
   const hasTour = isInternal && draft.externalTmsReference !== undefined;
@@ -265,7 +274,8 @@ export function useOrderSubmission(options: SubmissionOptions) {
     series.assertRepeatable(request);
     const createIntentId = await makeWay();
     if (!createIntentId) return false;
-    const href = await series.submitSeries({ ...draft, createIntentId }, request, queryClient);
+    const created = await createSeries(series.seriesRequest({ ...draft, createIntentId }, request));
+    const href = series.showSeries(created, queryClient);
     reportSuccess(tSeries("created"));
     await leaveFor(href, { isFormDone: true });
     return true;
