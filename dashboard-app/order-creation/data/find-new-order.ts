@@ -2,7 +2,7 @@ import { timestampMs } from "@bufbuild/protobuf/wkt";
 import { type CallOptions, createClient } from "@connectrpc/connect";
 import { orderTransport } from "#app/runtime";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
-import { type Order, OrderService } from "#sdk/gen/orders/v1/order_pb";
+import { type CreateInternalOrderRequest, type Order, OrderService } from "#sdk/gen/orders/v1/order_pb";
 
 const orders = createClient(OrderService, orderTransport);
 
@@ -30,5 +30,19 @@ export async function findNewOrder(
       order.createdAt !== undefined &&
       timestampMs(order.createdAt) >= since &&
       isIt(order),
+  );
+}
+
+/** Whether a new order is the one that was sent. Without a tariff price, what was entered has to tell. */
+export function isInternalOrder(order: Order, { pricing, ...request }: CreateInternalOrderRequest): boolean {
+  if (pricing.case === "fleetQuoteId") return order.pricingSnapshot?.quoteId === pricing.value;
+  return (
+    order.vehicleTypeId === request.vehicleTypeId &&
+    order.internalReference === request.internalReference &&
+    order.notes === request.notes &&
+    (order.crmContext?.crmAccountId ?? "") === (request.crmContext?.crmAccountId ?? "") &&
+    // Without a time, the platform sets one.
+    (!request.scheduledTime || Date.parse(order.scheduledTime) === Date.parse(request.scheduledTime)) &&
+    hasRoute(order, [request.pickup, ...request.stops, request.dropoff])
   );
 }

@@ -10,7 +10,7 @@ import {
   type Order,
   OrderService,
 } from "#sdk/gen/orders/v1/order_pb";
-import { findNewOrder, hasRoute } from "./find-new-order";
+import { findNewOrder, isInternalOrder } from "./find-new-order";
 
 const orders = createClient(OrderService, orderTransport);
 
@@ -75,19 +75,5 @@ export function useCreateInternalOrder() {
       }
       await syncOrderAfterMutation({ queryClient, order });
     },
-  );
-}
-
-/** Whether a new order is the one that was sent. Without a tariff price, what was entered has to tell. */
-function isInternalOrder(order: Order, { pricing, ...request }: CreateInternalOrderRequest): boolean {
-  if (pricing.case === "fleetQuoteId") return order.pricingSnapshot?.quoteId === pricing.value;
-  return (
-    order.vehicleTypeId === request.vehicleTypeId &&
-    order.internalReference === request.internalReference &&
-    order.notes === request.notes &&
-    (order.crmContext?.crmAccountId ?? "") === (request.crmContext?.crmAccountId ?? "") &&
-    // Without a time, the platform sets one.
-    (!request.scheduledTime || Date.parse(order.scheduledTime) === Date.parse(request.scheduledTime)) &&
-    hasRoute(order, [request.pickup, ...request.stops, request.dropoff])
   );
 }
