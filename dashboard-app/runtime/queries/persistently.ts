@@ -5,10 +5,16 @@ import { queryRetryDelay } from "./retry-delay";
 /** Somebody waits for it at his button: a platform that takes requests and never answers must not keep him there for minutes. */
 const LIMIT_MS = 15_000;
 
+const inVain = new WeakSet<object>();
+
+/** Whether somebody has waited for this answer as long as he may: nobody asks for it once more before he hears of it. */
+export const wasAskedInVain = (error: unknown): boolean => inVain.has(Object(error));
+
 /** Asks again after failures: the line that has lost an answer is often still down for a moment. */
 export async function persistently<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
   // As any call that gets no answer in time.
   const timeUp = new ConnectError("", Code.DeadlineExceeded);
+  inVain.add(timeUp);
   let timer: ReturnType<typeof setTimeout> | undefined;
   const silence = new Promise<never>((_, reject) => {
     timer = setTimeout(() => reject(timeUp), LIMIT_MS);

@@ -1,5 +1,5 @@
 import { isCutWithSession, isFinalRefusal } from "./classify-client-error";
-import { persistently } from "./persistently";
+import { persistently, wasAskedInVain } from "./persistently";
 
 /**
  * Sends a change, never twice. When it fails though the platform may have done it, the record decides: `readBack` reads it anew
@@ -14,7 +14,7 @@ export async function sendChange<Answer, Found>(
     return await send();
   } catch (failure) {
     // In another workspace stands another record.
-    if (isFinalRefusal(failure) || isCutWithSession(failure)) throw failure;
+    if (isFinalRefusal(failure) || isCutWithSession(failure) || wasAskedInVain(failure)) throw failure;
     const answer = await persistently(readBack).catch(() => undefined);
     if (answer === undefined) throw failure;
     return answer;

@@ -1,7 +1,13 @@
 import type { MessageInitShape } from "@bufbuild/protobuf";
 import { createClient } from "@connectrpc/connect";
 import { queryOptions, useQuery, useQueryClient } from "@tanstack/react-query";
-import { hasFailedToLoad, QUERY_GC_TIMES, QUERY_STALE_TIMES, vehiclesTransport as transport } from "#app/runtime";
+import {
+  hasFailedToLoad,
+  persistently,
+  QUERY_GC_TIMES,
+  QUERY_STALE_TIMES,
+  vehiclesTransport as transport,
+} from "#app/runtime";
 import { shows, useChange } from "#app/runtime/changes";
 import { laidOver } from "#app/runtime/records";
 import { FleetVehicleService, type UpdateFleetSettingsRequestSchema } from "#sdk/gen/vehicles/v1/vehicles_pb";
@@ -55,7 +61,7 @@ export function useFleetSettings(organizationId: string | null | undefined) {
     return next;
   };
   /** The settings as they are now: parts of them are saved as a whole, and a page may be open for hours. */
-  const readAnew = () => queryClient.fetchQuery({ ...options, staleTime: 0 });
+  const readAnew = () => persistently(() => queryClient.fetchQuery({ ...options, staleTime: 0 }));
   /** The settings once they show what was sent. */
   const storedWith = async (sent: object) => {
     const stored = await readAnew();
