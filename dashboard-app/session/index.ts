@@ -8,6 +8,7 @@ export * from "./fleet-panels/agent-shortcut";
 export * from "./fleet-panels/create-order-address";
 export * from "./fleet-panels/create-order-left-panel";
 export * from "./fleet-panels/dispatch-panel-store";
+export * from "./fleet-panels/use-agent-panel-width";
 export * from "./header/dashboard-tabs";
 export * from "./header/fleet-driver-view";
 export * from "./header/header-counts";

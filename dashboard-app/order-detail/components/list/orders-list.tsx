@@ -24,7 +24,7 @@ import {
   useSearchParams,
 } from "#app/runtime";
 import { hasFailedToLoad } from "#app/runtime/queries";
-import { useDispatchPanelStore } from "#app/session";
+import { useAgentPanelWidth } from "#app/session";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
@@ -90,7 +90,7 @@ export function OrdersList({
   const pricing = useOrderPricing(viewer);
   const { copiedId, copy } = useCopiedReference();
   const [drivers, setDrivers] = useState(NO_DRIVERS);
-  const besideWidth = useDispatchPanelStore((panel) => (panel.agentDrawerOpen ? panel.agentPanelWidth : 0));
+  const besideWidth = useAgentPanelWidth();
   const showsTable = useIsDesktopBreakpoint(`(min-width: ${TABLE_WINDOW_WIDTH + besideWidth}px)`);
 
   const query = {
