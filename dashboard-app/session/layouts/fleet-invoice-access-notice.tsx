@@ -16,7 +16,7 @@ export function FleetInvoiceAccessNotice() {
   return (
     <section className="mx-auto flex min-h-[calc(100dvh-10rem)] w-full max-w-xl flex-col items-start justify-center gap-4">
       <h1 className="font-semibold text-2xl">{t("title")}</h1>
-      <p className="text-trovela-grey">{t("body", { fleet: fleet?.name ?? "" })}</p>
+      {fleet && <p className="text-trovela-grey">{t("body", { fleet: fleet.name })}</p>}
       <p>
         {names.length > 0
           ? t("grantedBy", { names: new Intl.ListFormat(locale, { type: "disjunction" }).format(names) })
