@@ -2,7 +2,7 @@ import { Activity, type ReactNode } from "react";
 import { create } from "zustand";
 import { getDashboardPlatform } from "#app/runtime";
 
-const useLeftPage = create(() => ({ isHidden: false }));
+const useLeftPage = create(() => ({ isHidden: false, switches: 0 }));
 
 /**
  * Hides the open page from the moment on when the session belongs to another workspace: what it reads then is no longer its own.
@@ -10,7 +10,8 @@ const useLeftPage = create(() => ({ isHidden: false }));
  */
 export function hideLeftPage(): () => void {
   const stop = getDashboardPlatform().auth.onSessionRetiring(({ reason }) => {
-    if (reason === "organization-switched") useLeftPage.setState({ isHidden: true });
+    if (reason !== "organization-switched") return;
+    useLeftPage.setState(({ switches }) => ({ isHidden: true, switches: switches + 1 }));
   });
   return () => {
     stop();
@@ -18,8 +19,15 @@ export function hideLeftPage(): () => void {
   };
 }
 
-/** What a workspace shows below its header. A hidden page reads nothing, and comes back as it was if the switch fails. */
+/**
+ * What a workspace shows below its header. A hidden page reads nothing. In the other workspace it begins anew, also at the same
+ * address; if the switch fails, it has stayed as it was.
+ */
 export function WorkspacePage({ children }: { children: ReactNode }) {
-  const { isHidden } = useLeftPage();
-  return <Activity mode={isHidden ? "hidden" : "visible"}>{children}</Activity>;
+  const { isHidden, switches } = useLeftPage();
+  return (
+    <Activity key={switches} mode={isHidden ? "hidden" : "visible"}>
+      {children}
+    </Activity>
+  );
 }
