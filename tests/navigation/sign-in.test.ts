@@ -35,9 +35,10 @@ it("leads back to what somebody wanted to open, and never out of the application
   expect(await page.evaluate(() => trovela.auth.getUser())).toBeNull();
 
   await goTo(page, "/de/sign-in?returnTo=/%5Cevil.example");
+  await dashboard.application.startAgain("com.trovela.dashboard:/orders/order-1");
   await signInWithButton(dashboard);
-  // The only workspace opens by itself.
-  await expectAddress(page, "/de/business");
+  // The only workspace opens by itself, and in it what a link has asked for meanwhile.
+  await expectAddress(page, "/de/business/orders?orderId=order-1");
 });
 
 it("leaves a workspace when its organization is no longer the active one", async () => {

@@ -35,11 +35,38 @@ export function resolveNativeNavigationHref(target: DesktopNavigationTarget, cur
   }
 }
 
-type NavigableRouter = { navigate(options: { href: string }): unknown };
+type NavigableRouter = {
+  navigate(options: { href: string }): unknown;
+  subscribe(event: "onResolved", listener: () => void): () => void;
+  state: { resolvedLocation?: { pathname: string } | undefined };
+};
 
-/** Lets the host lead the page somewhere. Resolves with the function that ends it, once the host knows. */
-export function connectNativeNavigation(native: DesktopBridge["native"], router: NavigableRouter): Promise<() => void> {
-  return native.navigationReady((target) => {
-    router.navigate({ href: resolveNativeNavigationHref(target, window.location.pathname) });
+/** On these pages nobody is in a workspace yet. */
+const WAYS_IN = ["sign-in", "account-type", "account-profile", "account-select", "onboarding"];
+
+/**
+ * Lets the host lead the page somewhere. Whoever still signs in or chooses his workspace gets there as soon as he is in it.
+ * Resolves with the function that ends it, once the host knows.
+ */
+export async function connectNativeNavigation(
+  native: DesktopBridge["native"],
+  router: NavigableRouter,
+): Promise<() => void> {
+  let wanted: DesktopNavigationTarget | undefined;
+  function lead(): void {
+    const { resolvedLocation: shown } = router.state;
+    if (!wanted || !shown || WAYS_IN.includes(shown.pathname.split("/")[2] ?? "")) return;
+    const href = resolveNativeNavigationHref(wanted, shown.pathname);
+    wanted = undefined;
+    router.navigate({ href });
+  }
+  const stopWaiting = router.subscribe("onResolved", lead);
+  const stop = await native.navigationReady((target) => {
+    wanted = target;
+    lead();
   });
+  return () => {
+    stopWaiting();
+    stop();
+  };
 }
