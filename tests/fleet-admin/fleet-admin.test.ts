@@ -86,12 +86,21 @@ it("keeps what two people change at the same time: settings, prices and rules", 
   await page.keyboard.type("Licence expired");
   // However somebody leaves, he is asked, and "Keep editing" keeps what was typed.
   const question = page.getByRole("alertdialog", { name: "Discard changes?" });
-  for (const leave of [() => page.keyboard.press("Escape"), () => page.evaluate(() => history.back())]) {
+  const address = page.url();
+  const back = () => page.evaluate(() => history.back());
+  const backAgain = async () => {
+    await back();
+    await question.waitFor();
+    await back();
+    await expect.poll(() => page.url()).not.toBe(address);
+  };
+  for (const leave of [() => page.keyboard.press("Escape"), back, backAgain]) {
     await leave();
     await question.waitFor();
     await expectFocus(question.getByRole("button", { name: "Keep editing" }));
     await page.keyboard.press("Enter");
     await question.waitFor({ state: "hidden" });
+    await expect.poll(() => page.url()).toBe(address);
   }
   const rest = await restFor(platform, colleague);
   const { rules, version } = (await rest("GET", "/api/fleet/company-rules")).body;

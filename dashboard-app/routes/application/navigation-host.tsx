@@ -25,11 +25,15 @@ export function RouterNavigationHost({ children }: { children: ReactNode }) {
   /** The page that somebody has left as soon as a form on it was saved. Where that form leads, he is not taken. */
   const left = useRef<typeof location>(undefined);
   const request = useRef<{ page: typeof location; leadsOn: boolean; end: () => void }>(undefined);
+  /** Where the last press of "Back" or "Forward" leads. */
+  const traversal = useRef<unknown>(undefined);
   const beforeLeaving = useCallback<NonNullable<NavigationHost["beforeLeaving"]>>(
     (mayLeave) =>
       router.history.block({
         enableBeforeUnload: false,
         async blockerFn({ currentLocation: from, nextLocation: to, action }) {
+          const isTraversal = action !== "PUSH" && action !== "REPLACE";
+          if (isTraversal) traversal.current = to;
           const isSamePage = normalizePath(from.pathname) === normalizePath(to.pathname);
           if (isSamePage && from.search === to.search) return false;
           const { page, leadsOn, end } = request.current ?? { page: shown.current, leadsOn: false };
@@ -50,6 +54,8 @@ export function RouterNavigationHost({ children }: { children: ReactNode }) {
           const mayGo = !isLate() && (await mayLeave(move)) && !isLate();
           if (!mayGo) end?.();
           else if (hasWaited) left.current = page;
+          // The router takes a refused move back by its whole way from the open page. Of several, it may do so only with the last.
+          if (!mayGo && isTraversal && traversal.current !== to) return new Promise<never>(() => {});
           return !mayGo;
         },
       }),
