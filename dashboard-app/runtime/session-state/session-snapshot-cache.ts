@@ -20,6 +20,9 @@ const networkFailure = new RegExp(
   ].join("|")})\\b`,
 );
 
+/** What the host says while the sign-in service is in trouble, or out of reach. */
+const serviceFailure = "Authenticated desktop session is unavailable";
+
 /** Who is signed in, and for which organization, read together. */
 export type SessionSnapshot = { identity: SessionIdentity | null; user: DesktopAuthUser | null };
 
@@ -53,7 +56,7 @@ export function createSessionSnapshotCache(
       }
       current = null;
       // The host's errors arrive as text. By its kind, guards know that nobody has answered.
-      throw isNetworkFailure(error) ? new FetchNetworkError(error) : error;
+      throw isNetworkFailure(error) || String(error).includes(serviceFailure) ? new FetchNetworkError(error) : error;
     }
   }
 
