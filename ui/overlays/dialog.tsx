@@ -28,6 +28,8 @@ function DialogCloseButton() {
     <HeadlessDialog.Close
       className={cn(
         "absolute end-4 top-4 rounded-sm opacity-70 outline-none transition-opacity hover:opacity-100",
+        // A finger or a hasty mouse needs more room than the cross takes.
+        "after:absolute after:-inset-3 after:content-['']",
         "focus:ring-2 focus:ring-ring focus:ring-offset-2 focus:ring-offset-background disabled:pointer-events-none",
       )}
     >
