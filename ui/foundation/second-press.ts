@@ -9,6 +9,11 @@ let repeatedAt = Number.NEGATIVE_INFINITY;
 export const doubleClickSince = (): number | undefined =>
   performance.now() - repeatedAt < SOON_MS ? pressedAt : undefined;
 
+let release: PromiseWithResolvers<void> | undefined;
+
+/** While the mouse is down: resolves when it is let go. Until then, nothing should move away from under it. */
+export const mouseRelease = (): Promise<void> | undefined => release?.promise;
+
 /**
  * A double click means the control that it began on. The first click may be answered in between: what stands there by then,
  * another row or another word, is not pressed. Nor is anything by a key that is held down. Ends with the function that is given
@@ -43,8 +48,22 @@ export function holdStrayPresses(document: Document): () => void {
     if (isPress && event.repeat && !controlOf(event.target)?.matches(TEXT_FIELDS)) stop(event);
   }
 
+  function hold(): void {
+    release ??= Promise.withResolvers();
+  }
+
+  function letGo(): void {
+    const ended = release;
+    release = undefined;
+    // The click comes first.
+    setTimeout(() => ended?.resolve());
+  }
+
   const ending = new AbortController();
   const options = { capture: true, signal: ending.signal };
+  document.addEventListener("pointerdown", hold, options);
+  document.addEventListener("pointerup", letGo, options);
+  document.addEventListener("pointercancel", letGo, options);
   document.addEventListener("mousedown", pressMouse, options);
   document.addEventListener("click", click, options);
   document.addEventListener("keydown", pressKey, options);

@@ -1,5 +1,15 @@
-import { type ComponentPropsWithRef, type CSSProperties, type ReactNode, useId, useState } from "react";
+import {
+  type ComponentPropsWithRef,
+  type CSSProperties,
+  type ReactNode,
+  useEffect,
+  useId,
+  useReducer,
+  useRef,
+  useState,
+} from "react";
 import { cn } from "./cn";
+import { mouseRelease } from "./second-press";
 
 const sizes = {
   lg: { "--si-height": "62px", "--si-font-size": "18px", "--si-border-radius": "10px", "--si-padding-x": "12px" },
@@ -36,7 +46,7 @@ export function StandardInput({
   label,
   labelHint,
   helperText,
-  errorText,
+  errorText: latestError,
   size = "lg",
   className,
   containerClassName,
@@ -49,6 +59,7 @@ export function StandardInput({
 }: StandardInputProps) {
   const generatedId = useId();
   const [focused, setFocused] = useState(false);
+  const errorText = useSteady(latestError);
   const inputId = id ?? `std-${generatedId}`;
   const helperId = `${inputId}-helper`;
   const message = errorText || helperText;
@@ -99,4 +110,14 @@ export function StandardInput({
       )}
     </div>
   );
+}
+
+/** Whoever leaves a field by a press below it would miss what he presses, if the field's error pushed it away just then. */
+function useSteady(latest: ReactNode): ReactNode {
+  const shown = useRef(latest);
+  const [, drawAgain] = useReducer((count: number) => count + 1, 0);
+  const release = shown.current === latest ? undefined : mouseRelease();
+  if (!release) shown.current = latest;
+  useEffect(() => void release?.then(drawAgain), [release]);
+  return shown.current;
 }
