@@ -33,6 +33,12 @@ it("shows a fleet what the bank sent back", async () => {
   await page.getByRole("button", { name: "Overview" }).press("Enter");
   await page.getByRole("button", { name: "Keep editing" }).press("Enter");
   expect(await page.getByLabel("IBAN").inputValue()).toBe("DE89");
+  // The error that comes with leaving the field pushes nothing away from under the mouse.
+  await page.getByLabel("IBAN").focus();
+  const inMyName = page.getByRole("checkbox");
+  await inMyName.click();
+  await page.getByText("Check the IBAN. Something in it is not right.").waitFor();
+  expect(await inMyName.isChecked()).toBe(true);
 });
 
 it("asks for the invoice of a delivered order, and says so though the answer is lost", async () => {
