@@ -1,4 +1,5 @@
 import { expect, it, vi } from "vitest";
+import { isUnanswered } from "../queries/classify-client-error";
 import { fakeSession } from "../testing/fake-host";
 import { createSessionSnapshotCache } from "./session-snapshot-cache";
 
@@ -24,6 +25,8 @@ it("reads once for 3 s, and bridges 30 s without a network", async () => {
   expect(await cache.read()).toEqual(session);
   now = 33_001;
   await expect(cache.read()).rejects.toThrow("failed");
+  host.getUser.mockRejectedValue(new Error("Error: Authenticated desktop session is unavailable"));
+  expect(await cache.read().catch(isUnanswered)).toBe(true);
   host.getUser.mockResolvedValue(null);
   await expect(cache.read()).rejects.toThrow("Desktop session snapshot is inconsistent");
 });
