@@ -28,6 +28,12 @@ it.each<Case>([
     stands: { Toll: "4" },
   },
   {
+    name: "the typed line with another text",
+    typed: { Trip: "2", Toll: "1" },
+    colleague: { Tour: "1", Toll: "1" },
+    stands: { Tour: "2", Toll: "1" },
+  },
+  {
     name: "new lines on both sides",
     typed: { Trip: "1", Toll: "1", Ferry: "1" },
     colleague: { Trip: "1", Toll: "1", Wait: "2" },

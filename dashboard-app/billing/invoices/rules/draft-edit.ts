@@ -22,18 +22,24 @@ const newLineKey = (): string => {
 const isAlike = [
   (line: FleetInvoiceLine, other: FleetInvoiceLine) => equals(FleetInvoiceLineSchema, line, other),
   (line: FleetInvoiceLine, other: FleetInvoiceLine) => line.description === other.description,
+  // Two new lines of one price are two: only a line that both began from can have been reworded.
+  (line: FleetInvoiceLine, other: FleetInvoiceLine, isFound: boolean) =>
+    isFound && equals(FleetInvoiceLineSchema, { ...line, description: other.description }, other),
 ];
 
-/** A draft to be edited. Lines that are in `known` ones, as they are or at least with the same text, have their keys from there. */
-export function editOf(draft: FleetInvoiceDraft, ...known: Lines[]): DraftEdit {
+/**
+ * A draft to be edited. Lines that are in `found` or `typed`, as they are or at least with the same text, have their keys from there,
+ * and so have those of `found` that were only reworded.
+ */
+export function editOf(draft: FleetInvoiceDraft, found: Lines = {}, typed: Lines = {}): DraftEdit {
   const { lines, $typeName: _name, $unknown: _unknown, ...terms } = draft;
-  const candidates = known.flatMap((entries) => Object.entries(entries));
+  const candidates = [...Object.entries(found), ...Object.entries(typed)];
   const keys = new Map<FleetInvoiceLine, string>();
   for (const isSame of isAlike) {
     for (const line of lines) {
       if (keys.has(line)) continue;
       const taken = new Set(keys.values());
-      const match = candidates.find(([key, other]) => !taken.has(key) && isSame(line, other));
+      const match = candidates.find(([key, other]) => !taken.has(key) && isSame(line, other, found[key] === other));
       if (match) keys.set(line, match[0]);
     }
   }
