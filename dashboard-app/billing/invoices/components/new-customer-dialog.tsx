@@ -44,13 +44,11 @@ export function NewCustomerDialog({ organizationId, open, onClose, onCreated, fi
     createAccount.mutate(
       { organizationId, account },
       {
-        async onSuccess(answer) {
-          await Promise.all([
-            queryClient.invalidateQueries({ queryKey: fleetInvoiceKeys.customers(organizationId) }),
-            invalidateFleetCrmQueries(queryClient, organizationId),
-          ]);
+        onSuccess(answer) {
           onCreated(customerFromCrmAccount(answer.account ?? account));
           close();
+          queryClient.invalidateQueries({ queryKey: fleetInvoiceKeys.customers(organizationId) });
+          invalidateFleetCrmQueries(queryClient, organizationId);
         },
       },
     );
