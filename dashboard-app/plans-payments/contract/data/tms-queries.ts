@@ -83,6 +83,8 @@ export function useTmsSetupIntent(organizationId: string) {
     staleTime: Number.POSITIVE_INFINITY,
     gcTime: 0,
     retry: false,
+    // Another card form would be empty.
+    refetchOnReconnect: false,
     meta,
   });
 }
