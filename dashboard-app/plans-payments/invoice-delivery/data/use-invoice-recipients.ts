@@ -53,8 +53,11 @@ export function useChangeInvoiceRecipients(organizationId: string) {
         notifications.confirmNotificationContactPointVerification(
           confirmContactPointChallengeRequest(organizationId, challengeId, code),
         ),
-      ifUnanswered: async (sent) =>
-        (await listRecipients(organizationId)).find(({ maskedAddress }) => maskedAddress === sent.maskedAddress),
+      // Another recipient's address may look the same.
+      ifUnanswered: {
+        newIn: () => listRecipients(organizationId),
+        isIt: ({ maskedAddress }, sent) => maskedAddress === sent.maskedAddress,
+      },
       onSuccess,
     }),
     remove: useChange({
