@@ -84,6 +84,6 @@ export const useFinalizeDeliveryPayment = (organizationId: string) =>
   useChange({
     send: (payment: { orderId: string; paymentIntentId: string }) =>
       payments.finalizeOrganizationDeliveryOrderPaymentAction({ organizationId, ...payment }),
-    ifUnanswered: async ({ orderId }) =>
-      (await readPaymentAction(organizationId, orderId)) ? undefined : { status: "succeeded" },
+    // That nothing is left to do is also true of a cancelled payment.
+    ifUnanswered: "again",
   });
