@@ -133,7 +133,8 @@ export const useSetTmsDirectDebit = (organizationId: string) =>
     isDone({ directDebitSetup: setup, paymentMethod }, { iban }) {
       const last4 = iban.slice(-4);
       if (setup) return setup.state !== TmsCheckoutStatus.FAILED && setup.ibanLast4 === last4;
-      return paymentMethod?.method === TmsPaymentMethodType.SEPA_DEBIT && paymentMethod.last4 === last4;
+      const { method, active, last4: stored } = paymentMethod ?? {};
+      return method === TmsPaymentMethodType.SEPA_DEBIT && active === true && stored === last4;
     },
   });
 
