@@ -1,7 +1,7 @@
 import { type QueryClient, useQuery, useQueryClient } from "@tanstack/react-query";
 import { fleetBilling } from "#app/plans-payments/contract";
 import { useChange } from "#app/runtime/changes";
-import { TmsInvoiceStatus, TmsPaymentAttemptStatus } from "#sdk/gen/payments/v1/tms_contract_pb";
+import { TmsInvoiceStatus, TmsPaymentAttemptStatus, type TmsPaymentMethod } from "#sdk/gen/payments/v1/tms_contract_pb";
 
 const FOLLOW_INTERVAL_MS = 2_500;
 const INVOICES_KEY = ["tms-invoices"] as const;
@@ -37,7 +37,13 @@ export const useTmsInvoicePayment = (organizationId: string, invoiceId: string, 
 export const refreshTmsInvoicesAfterPayment = (queryClient: QueryClient) =>
   Promise.all([INVOICES_KEY, PAYMENT_KEY].map((queryKey) => queryClient.invalidateQueries({ queryKey })));
 
-type Payment = { organizationId: string; invoiceId: string; returnUrl: string };
+type Payment = {
+  organizationId: string;
+  invoiceId: string;
+  returnUrl: string;
+  /** The account or card from which it is collected: with another one, it is another attempt. */
+  paymentMethod: TmsPaymentMethod | undefined;
+};
 
 /** Collects an invoice again. Without an answer the invoice tells whether it is collected; else the next press asks for the same attempt. */
 export function usePayTmsInvoice() {
@@ -45,7 +51,7 @@ export function usePayTmsInvoice() {
   return useChange({
     keptAs: "tms-invoice-payment",
     isStored: true,
-    send: (payment: Payment, attempt) =>
+    send: ({ paymentMethod: _, ...payment }: Payment, attempt) =>
       fleetBilling.payTmsInvoice(payment, { headers: { "Idempotency-Key": attempt } }),
     ifUnanswered: async ({ organizationId, invoiceId }) => {
       const [{ clientSecret }, { invoices }] = await Promise.all([

@@ -108,6 +108,7 @@ function TmsInvoicePayPanel({ organizationId, invoiceId }: InvoiceProps) {
           amount={amount}
           failed={invoice?.status === FAILED}
           directDebit={contract?.collectionMethod === TmsPaymentMethodType.SEPA_DEBIT}
+          paymentMethod={contract?.paymentMethod}
           onStarted={() => {
             setFollowing(true);
             void refreshTmsInvoicesAfterPayment(queryClient);

@@ -8,7 +8,7 @@ import { usePayTmsInvoice } from "#app/plans-payments/invoice-data";
 import { usePathname } from "#app/runtime";
 import { trackEvent } from "#app/runtime/analytics";
 import type { PayTmsInvoiceResponse } from "#sdk/gen/payments/v1/fleet_billing_pb";
-import { TmsPaymentAttemptStatus } from "#sdk/gen/payments/v1/tms_contract_pb";
+import { TmsPaymentAttemptStatus, type TmsPaymentMethod } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { TmsChangeMethodLink } from "./tms-pay-links";
@@ -23,6 +23,7 @@ type TmsPayNowActionProps = {
   /** The last collection did not go through. */
   failed: boolean;
   directDebit: boolean;
+  paymentMethod: TmsPaymentMethod | undefined;
   onStarted: () => void;
   onConfirmed: () => void;
 };
@@ -34,6 +35,7 @@ export function TmsPayNowAction({
   amount,
   failed,
   directDebit,
+  paymentMethod,
   ...on
 }: TmsPayNowActionProps) {
   const t = useTranslations("billingPage.tmsInvoices");
@@ -72,7 +74,7 @@ export function TmsPayNowAction({
   const pay = () => {
     setAttempt(undefined);
     const returnUrl = window.location.origin + pathname;
-    payment.mutate({ organizationId, invoiceId, returnUrl }, { onSuccess: follow });
+    payment.mutate({ organizationId, invoiceId, returnUrl, paymentMethod }, { onSuccess: follow });
   };
 
   if (typeof attempt === "object") {
