@@ -18,6 +18,9 @@ const wallet = createClient(WalletService, paymentsTransport);
 
 type MonthlyExport = { month: StatementMonth; ownerType: PartyType; ownerId?: string | undefined };
 
+/** Another id, always the same one: each format is a request of its own. */
+const neighbourOf = (id: string) => id.replace(/.$/, (digit) => (Number.parseInt(digit, 16) ^ 1).toString(16));
+
 /** Bundles a month's papers for the tax adviser. After a failure, the same month goes on with the same statements. */
 export function useMonthlyAccountingExport() {
   const language = useLocale().startsWith("en") ? "en" : "de";
@@ -25,7 +28,7 @@ export function useMonthlyAccountingExport() {
     send: async ({ month, ownerType, ownerId }: MonthlyExport, attempt): Promise<AccountingExportPart[]> => {
       assertFileTransferReady();
       const { organizationId, options } = await openWorkspaceWork(ownerId);
-      const requestIds = { pdf: `${attempt}-pdf`, csv: `${attempt}-csv` };
+      const requestIds = { pdf: attempt, csv: neighbourOf(attempt) };
       const request = { organizationId, ownerType, month, requestIds, language } as const;
       return exportMonthlyStatementsWithTimeout(wallet, documents, request, options);
     },
