@@ -43,6 +43,7 @@ export function InvoiceImport({ organizationId, settings }: InvoiceImportProps) 
 
   const columns = useMemo(() => file && matchInvoiceCsvColumns(file.csv.headers, t), [file, t]);
   const missing = columns ? REQUIRED_IMPORT_FIELDS.filter((field) => !columns[field]) : [];
+  const ignored = file && columns ? file.csv.headers.filter((header) => !Object.values(columns).includes(header)) : [];
   const built = useMemo((): { groups: ImportGroup[]; failure?: unknown } => {
     if (!file || !columns || !customer) return { groups: [] };
     const today = todayDateKey(DISPLAY_TIME_ZONE);
@@ -109,6 +110,11 @@ export function InvoiceImport({ organizationId, settings }: InvoiceImportProps) 
         {missing.length > 0 && (
           <p role="alert" className="rounded-lg bg-red-bg px-3 py-2 text-red-text text-sm">
             {t("import.missingColumns", { columns: labels(missing) })}
+          </p>
+        )}
+        {ignored.length > 0 && (
+          <p role="status" className="rounded-lg bg-amber-bg px-3 py-2 text-amber-text text-sm">
+            {t("import.ignoredColumns", { columns: ignored.join(", ") })}
           </p>
         )}
         {file && missing.length === 0 && (
