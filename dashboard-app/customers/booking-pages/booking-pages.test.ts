@@ -132,8 +132,12 @@ it("writes code for other web sites that no title can break out of", () => {
   ]);
 });
 
-it("names no price where customers choose no vehicle", () => {
-  const orders = { allowVehicleSelection: false, quoteMode: "binding", customerPaymentPolicy: "inherit" } as const;
+it("names no price where customers choose no vehicle, and then takes no money online", () => {
+  const orders = {
+    allowVehicleSelection: false,
+    quoteMode: "binding",
+    customerPaymentPolicy: "trovela_online_checkout",
+  } as const;
   expect(directOrderSettingsFrom(orders)).toEqual({
     allowVehicleSelection: false,
     quoteMode: "off",

@@ -76,7 +76,8 @@ function DirectOrders({ fleet }: { fleet: { id: string; name: string } }) {
     setSaving(true);
     try {
       if (Object.keys(orders).length > 0) {
-        await page.save(orders);
+        // What is stored may name a price or a way to pay that isn't in force, and that would come with the change.
+        await page.save(directOrderSettingsFrom(settings));
         // Should the rest fail, only that is still to be saved.
         setChanges(isFareVisible === undefined ? NO_CHANGES : { driverCustomerFareVisible: isFareVisible });
       }
@@ -145,11 +146,17 @@ function DirectOrders({ fleet }: { fleet: { id: string; name: string } }) {
                 label: t("payment.online"),
                 description: t("payment.onlineHint"),
                 // What is chosen already can stay.
-                disabled: !mayBePaidOnline && saved.customerPaymentPolicy !== "trovela_online_checkout",
+                disabled:
+                  quoteMode === "off" ||
+                  (!mayBePaidOnline && saved.customerPaymentPolicy !== "trovela_online_checkout"),
               },
             ]}
           />
-          <OnlinePaymentNotice {...access} />
+          {quoteMode === "off" ? (
+            <p className="text-sm text-trovela-grey">{t("payment.needsPrice")}</p>
+          ) : (
+            <OnlinePaymentNotice {...access} />
+          )}
         </SettingsSection>
         <SettingsSection id="direct-orders-drivers" title={t("drivers.title")}>
           <SettingSwitch

@@ -6,10 +6,14 @@ export type DirectOrderSettings = Pick<
   "allowVehicleSelection" | "quoteMode" | "customerPaymentPolicy"
 >;
 
-/** A price needs a vehicle, so without the choice of one there is none. */
-export const directOrderSettingsFrom = (settings: DirectOrderSettings): DirectOrderSettings => ({
-  allowVehicleSelection: settings.allowVehicleSelection,
-  quoteMode: settings.allowVehicleSelection ? settings.quoteMode : "off",
-  customerPaymentPolicy:
-    settings.customerPaymentPolicy === "inherit" ? "fleet_handles_payment" : settings.customerPaymentPolicy,
-});
+/** A price needs a vehicle, so without the choice of one there is none; and without a price, there is nothing to pay online. */
+export function directOrderSettingsFrom(settings: DirectOrderSettings): DirectOrderSettings {
+  const { allowVehicleSelection, customerPaymentPolicy: policy } = settings;
+  const quoteMode = allowVehicleSelection ? settings.quoteMode : "off";
+  const isPaidOnline = policy === "trovela_online_checkout" && quoteMode !== "off";
+  return {
+    allowVehicleSelection,
+    quoteMode,
+    customerPaymentPolicy: isPaidOnline ? policy : "fleet_handles_payment",
+  };
+}
