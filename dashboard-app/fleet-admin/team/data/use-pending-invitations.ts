@@ -116,7 +116,8 @@ export function useInvitationChange(organizationId: string) {
     async ifUnanswered(invitation) {
       // An e-mail renews the invitation, a text message begins a pause.
       if (invitation.kind === "email") {
-        return isLater((await readEmail(invitation.id))?.expiresAt, invitation.expiresAt) || undefined;
+        const sent = await readEmail(invitation.id);
+        return (sent?.status === "pending" && isLater(sent.expiresAt, invitation.expiresAt)) || undefined;
       }
       const now = await readPhone(invitation.id);
       const hasGoneOut = now?.deliveryChannels.some((channel) => now.deliveryStatus[channel] !== "failed");
@@ -128,6 +129,8 @@ export function useInvitationChange(organizationId: string) {
         if (queuedChannels.length === 0) throw new Error("no invitation delivery channel was queued");
         return;
       }
+      // The auth service would invite somebody anew whom a colleague has uninvited.
+      if ((await readEmail(invitation.id))?.status !== "pending") throw new Error("the invitation is no longer open");
       const role = normalizeRoleList(invitation.role) as "driver"[];
       const { error } = await authClient.organization.inviteMember({
         email: invitation.email,
