@@ -1,6 +1,5 @@
 export {
   bulkImportFleetVehicles,
-  findFleetVehicles,
   type ProposedModel,
   proposeModel,
   type VehicleImport,
@@ -9,6 +8,7 @@ export {
 export * from "./data/use-fleet-item-catalog";
 export * from "./data/use-fleet-vehicle-operations";
 export * from "./data/use-fleet-vehicles";
+export * from "./data/use-vehicle-import";
 export type { FleetVehicle } from "./rules/fleet-vehicle";
 export { toFleetVehicle } from "./rules/fleet-vehicle";
 export { type PlainRecord, recordReader } from "./rules/record-reader";

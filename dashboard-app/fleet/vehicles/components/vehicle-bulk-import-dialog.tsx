@@ -11,8 +11,9 @@ import { useTranslations } from "#ui/environment";
 import { FileDropZone } from "#ui/fields";
 import { Button, Spinner } from "#ui/foundation";
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
-import { bulkImportFleetVehicles, findFleetVehicles, listCatalogModels } from "../data/fleet-vehicle-client";
+import { listCatalogModels } from "../data/fleet-vehicle-client";
 import { useVehicleChange } from "../data/use-fleet-vehicles";
+import { useVehicleImport } from "../data/use-vehicle-import";
 import {
   parseVehicleImportCsv,
   VEHICLE_IMPORT_COLUMNS,
@@ -69,6 +70,7 @@ function ImportForm({ organizationId, allowedVehicleTypeIds, onCompleted, onClos
     return rows;
   }
 
+  const importRows = useVehicleImport().mutateAsync;
   async function send({ organizationId: fleetId }: { organizationId: string }) {
     const rows = await readRows(fleetId);
     const typesById = new Map(types.data?.map((type) => [type.id, type]));
@@ -81,23 +83,11 @@ function ImportForm({ organizationId, allowedVehicleTypeIds, onCompleted, onClos
       }));
       return { results: failed, successCount: 0, failureCount: problems.length };
     }
-    return bulkImportFleetVehicles({ organizationId: fleetId, rows });
+    return importRows({ organizationId: fleetId, rows });
   }
 
-  const run = useVehicleChange({
-    send,
-    // The plates tell which rows have arrived: no fleet has one twice.
-    ifUnanswered: async ({ organizationId: fleetId }) => {
-      const plates = (await findFleetVehicles(fleetId)).map(({ licensePlate }) => licensePlate);
-      const lines = (await readRows(fleetId)).map(({ reference, payload }) => ({
-        reference,
-        success: plates.includes(payload.licensePlate ?? ""),
-        errorMessage: "",
-      }));
-      const successCount = lines.filter(({ success }) => success).length;
-      return successCount > 0 ? { results: lines, successCount, failureCount: lines.length - successCount } : undefined;
-    },
-  });
+  // What has arrived after all, the import itself finds out.
+  const run = useVehicleChange({ send, ifUnanswered: "again" });
 
   // A file is soon chosen again.
   useUnsavedChanges(false, run.isPending);

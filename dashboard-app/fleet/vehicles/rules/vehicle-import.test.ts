@@ -1,7 +1,7 @@
 import { create } from "@bufbuild/protobuf";
 import { expect, it } from "vitest";
 import { VehicleDetailField, VehicleRegistrationPolicy, VehicleTypeSchema } from "#sdk/gen/vehicles/v1/vehicles_pb";
-import { parseVehicleImportCsv, validateVehicleImportRows } from "./vehicle-import";
+import { arrivedRows, parseVehicleImportCsv, validateVehicleImportRows } from "./vehicle-import";
 
 const header = ["brandId", "modelId", "licensePlate", "vehicleTypeId", "licensePlateCountry", "year", "reference"];
 const types = new Map([
@@ -61,4 +61,15 @@ it("takes what was filled in of a template, and names its place among the rest",
   const filledIn = ["halvar", "l3", "K-1", "van"];
   const rows = parseVehicleImportCsv("org", header, [template[0] ?? [], filledIn], template);
   expect(validateVehicleImportRows(rows, types)).toEqual(["Row 2: licensePlate invalid"]);
+});
+
+it("counts each new vehicle for one row", () => {
+  const row = (licensePlate: string, vehicleTypeId = "trailer") => ({
+    reference: `${vehicleTypeId} ${licensePlate}`,
+    payload: { organizationId: "org", licensePlate, vehicleTypeId },
+  });
+  const vehicle = (id: string, licensePlate: string) => ({ id, licensePlate, vehicleTypeId: "trailer", modelId: "" });
+  const rows = [row(""), row("K-RT 1"), row("K-RT 1"), row(""), row("", "bike"), row("K-RT 2")];
+  const arrived = [vehicle("1", "K-RT 1"), vehicle("2", "")];
+  expect(arrivedRows(rows, arrived).map(({ vehicleId }) => vehicleId)).toEqual(["2", "1", "", "", "", ""]);
 });

@@ -1,7 +1,7 @@
 import { formatLicensePlate, parseGermanLicensePlate, vehicleFieldPolicy } from "#app/fleet/vehicle-types";
 import { normalizePlateCountry } from "#sdk/forms";
 import { VehicleRegistrationPolicy, type VehicleType } from "#sdk/gen/vehicles/v1/vehicles_pb";
-import type { NewFleetVehicle } from "./fleet-vehicle";
+import type { FleetVehicle, NewFleetVehicle } from "./fleet-vehicle";
 
 /** A vehicle of the file. `row` is its place there, counted from 1; `reference` names it in the results. */
 export type VehicleImportRow = { row: number; reference: string; payload: NewFleetVehicle };
@@ -72,6 +72,26 @@ type TypeRules = Pick<VehicleType, "inventoryFieldPolicy" | "registrationPolicy"
 
 /** A type that nobody knows is held to what most vehicles have. */
 const UNKNOWN_TYPE: TypeRules = { registrationPolicy: VehicleRegistrationPolicy.LICENSE_PLATE_REQUIRED };
+
+type ArrivedVehicle = Pick<FleetVehicle, "id" | "licensePlate" | "vehicleTypeId" | "modelId">;
+
+/** Which rows are among the vehicles that have just come to the fleet. Each vehicle stands for one row. */
+export function arrivedRows(
+  rows: readonly Pick<VehicleImportRow, "reference" | "payload">[],
+  arrived: readonly ArrivedVehicle[],
+) {
+  const left = [...arrived];
+  return rows.map(({ reference, payload: { licensePlate, vehicleTypeId, modelId } }) => {
+    const index = left.findIndex((vehicle) =>
+      // Without plates, vehicles are told apart by what they are.
+      licensePlate
+        ? vehicle.licensePlate === licensePlate
+        : !vehicle.licensePlate && vehicle.vehicleTypeId === vehicleTypeId && vehicle.modelId === (modelId ?? ""),
+    );
+    const vehicleId = index < 0 ? "" : (left.splice(index, 1)[0]?.id ?? "");
+    return { reference, vehicleId, success: vehicleId !== "", errorMessage: "" };
+  });
+}
 
 /** What is wrong with the rows, before any of them is sent. */
 export function validateVehicleImportRows(

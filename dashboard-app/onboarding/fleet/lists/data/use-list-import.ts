@@ -2,9 +2,8 @@ import { useQueryClient } from "@tanstack/react-query";
 import { useRef, useState } from "react";
 import { invalidateFleetCrmQueries, readCrmAccount, useFleetCrmMutations } from "#app/fleet/partners";
 import {
-  bulkImportFleetVehicles,
-  findFleetVehicles,
   invalidateFleetVehicleQueries,
+  useVehicleImport,
   type VehicleImport,
   vehicleDeletion,
 } from "#app/fleet/vehicles";
@@ -43,18 +42,7 @@ export function useListImport({ organizationId, locale, vehicleTypes, vehiclesOn
   const queryClient = useQueryClient();
   const [state, setState] = useState<ListImportState>({ step: "overview" });
   const [isBusy, setBusy] = useState(false);
-  const importVehicles = useChange({
-    send: bulkImportFleetVehicles,
-    // The review has let no plate pass that the fleet had already.
-    async ifUnanswered({ organizationId: fleetId, rows }) {
-      const held = new Map((await findFleetVehicles(fleetId)).map(({ id, licensePlate }) => [licensePlate, id]));
-      const results = rows.map(({ reference, payload }) => {
-        const vehicleId = held.get(payload.licensePlate ?? "") ?? "";
-        return { reference, vehicleId, success: vehicleId !== "" };
-      });
-      return results.some(({ success }) => success) ? { results } : undefined;
-    },
-  }).mutateAsync;
+  const importVehicles = useVehicleImport().mutateAsync;
   const removeVehicle = useChange(vehicleDeletion).mutateAsync;
   const crm = useFleetCrmMutations();
   const isRunning = useRef(false);
