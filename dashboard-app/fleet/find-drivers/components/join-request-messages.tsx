@@ -3,7 +3,6 @@ import { formatLastActivity } from "#app/fleet/people";
 import { useKeptChanges } from "#app/runtime/records";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, cn, Spinner, Textarea } from "#ui/foundation";
-import { toast } from "#ui/toast";
 import { useJoinRequestMessages, useWriteToDriver } from "../data/use-join-requests";
 
 const MAX_MESSAGE_LENGTH = 2000;
@@ -20,20 +19,13 @@ export function JoinRequestMessages({ organizationId, requestId, enabled }: Join
   const t = useTranslations("fleetDrivers.joinRequests");
   const locale = useLocale();
   const thread = useJoinRequestMessages(organizationId, requestId, enabled);
-  const write = useWriteToDriver(organizationId, requestId);
   const [draft, setDraft] = useKeptChanges(`join-request/${requestId}`, "", () => false);
+  const write = useWriteToDriver(organizationId, requestId, () => setDraft(""));
   if (!enabled) return <p className="text-sm text-trovela-grey">{t("messages.disabled")}</p>;
 
   function send(): void {
     const text = draft.trim();
-    if (!text || write.isPending) return;
-    write.mutate(text, {
-      onSuccess: () => {
-        setDraft("");
-        toast.success(t("toast.joinMessageSent"));
-      },
-      onError: () => toast.error(t("toast.joinMessageError")),
-    });
+    if (text && !write.isPending) write.mutate(text);
   }
 
   return (

@@ -82,7 +82,7 @@ export function useReleaseDriver(id: string) {
       return request?.status === "dismissed" ? request : undefined;
     },
     onSuccess: (_, { hasOffer }) => void toast.success(t(hasOffer ? "offerWithdrawn" : "releaseSuccess")),
-    onError: () => void toast.error(t("releaseError")),
+    onError: (error) => void toast.error(t(isOfferRefused(error) ? "offerConflict" : "releaseError")),
   });
 }
 
@@ -96,8 +96,10 @@ export function useJoinRequestMessages(organizationId: string, id: string, enabl
   });
 }
 
-export function useWriteToDriver(organizationId: string, id: string) {
+/** `onSent` also hears of it when the conversation has been closed meanwhile. */
+export function useWriteToDriver(organizationId: string, id: string, onSent: () => void) {
   const queryClient = useQueryClient();
+  const t = useTranslations("fleetDrivers.joinRequests.toast");
   return useChange({
     send: (text: string) => sendFleetJoinRequestMessage(id, text),
     ifUnanswered: {
@@ -105,6 +107,11 @@ export function useWriteToDriver(organizationId: string, id: string) {
       held: () => queryClient.getQueryData<JoinRequestMessage[]>(messagesKey(organizationId, id)),
       isIt: ({ message, author }, text) => author === "fleet" && message === text,
     },
-    onSuccess: () => queryClient.invalidateQueries({ queryKey: messagesKey(organizationId, id) }),
+    onSuccess() {
+      onSent();
+      toast.success(t("joinMessageSent"));
+      return queryClient.invalidateQueries({ queryKey: messagesKey(organizationId, id) });
+    },
+    onError: (error) => void toast.error(t(isOfferRefused(error) ? "offerConflict" : "joinMessageError")),
   });
 }
