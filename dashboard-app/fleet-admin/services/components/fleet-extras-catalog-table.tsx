@@ -123,7 +123,7 @@ function ExtrasTable({ entries, vehicles, extras: { setAvailability, saveExtra }
 
   const switchPlace: RowActions["onSwitch"] = (entry, place, on) =>
     setAvailability.mutate(
-      { ...entry, [place]: on },
+      { extraId: entry.extra.id, change: { [place]: on } },
       { onSuccess: () => toast.success(t("saved")), onError: () => toast.error(t("saveFailed")) },
     );
 

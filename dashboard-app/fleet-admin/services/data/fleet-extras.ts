@@ -58,10 +58,12 @@ export function useFleetExtras(organizationId: string | null | undefined, enable
     onSettled,
   });
   const setAvailability = useChange({
-    send: ({ extra, internalOrdersEnabled, bookingPagesEnabled }: FleetExtraEntry) =>
-      pricing.setFleetExtraAvailability({ extraId: extra.id, internalOrdersEnabled, bookingPagesEnabled }),
-    ifUnanswered: async ({ extra, internalOrdersEnabled, bookingPagesEnabled }) =>
-      shows(await loadFleetExtra(extra.id), { internalOrdersEnabled, bookingPagesEnabled }) || undefined,
+    // Both places are saved at once. A colleague may have switched the other one.
+    async send({ extraId, change }: SwitchPlace) {
+      const { internalOrdersEnabled, bookingPagesEnabled } = { ...(await loadFleetExtra(extraId)), ...change };
+      await pricing.setFleetExtraAvailability({ extraId, internalOrdersEnabled, bookingPagesEnabled });
+    },
+    ifUnanswered: async ({ extraId, change }) => shows(await loadFleetExtra(extraId), change) || undefined,
     onSettled,
   });
   const saveExtra = useChange({
@@ -100,5 +102,9 @@ export function useFleetExtras(organizationId: string | null | undefined, enable
   return { query, saveVehicleSetting, setAvailability, saveExtra };
 }
 
+type SwitchPlace = {
+  extraId: string;
+  change: Partial<Pick<FleetExtraEntry, "internalOrdersEnabled" | "bookingPagesEnabled">>;
+};
 export type SaveVehicleSetting = { extraId: string; vehicleTypeId: string; change: ExtraSettingChange };
 export type FleetExtras = ReturnType<typeof useFleetExtras>;
