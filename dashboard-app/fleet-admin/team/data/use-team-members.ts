@@ -20,6 +20,14 @@ export function useTeamMembers(organizationId: string | null | undefined) {
   return { ...query, members };
 }
 
+type RoleChoice = { member: TeamMember; role: MemberRole; drives: boolean };
+
+/** The roles that the platform gets: what was chosen, over what a colleague has made of the member by now. */
+function rolesOver(now: unknown, { member, ...chosen }: RoleChoice) {
+  const { role, drives } = laidOver(memberRoleValues(member.role), chosen, memberRoleValues(now));
+  return withDriverRole(role ?? chosen.role, drives);
+}
+
 /** Changes what a member may do, or takes him out of the fleet. */
 export function useMemberChange(organizationId: string) {
   const queryClient = useQueryClient();
@@ -38,15 +46,16 @@ export function useMemberChange(organizationId: string) {
   };
   const saveRole = useChange({
     onSettled: refresh,
-    send: async ({ member, ...chosen }: { member: TeamMember; role: MemberRole; drives: boolean }) => {
-      const stored = (await readMember(member.id)) ?? member;
-      const { role, drives } = laidOver(memberRoleValues(member.role), chosen, memberRoleValues(stored.role));
-      const change = { memberId: member.id, organizationId, role: withDriverRole(role ?? chosen.role, drives) };
-      const { error } = await authClient.organization.updateMemberRole(change);
+    send: async (choice: RoleChoice) => {
+      const { id: memberId } = choice.member;
+      const role = rolesOver((await readMember(memberId))?.role ?? choice.member.role, choice);
+      const { error } = await authClient.organization.updateMemberRole({ memberId, organizationId, role });
       if (error) throw error;
     },
-    ifUnanswered: async ({ member, ...chosen }) =>
-      shows(memberRoleValues((await readMember(member.id))?.role), chosen) || undefined,
+    async ifUnanswered(choice) {
+      const now = (await readMember(choice.member.id))?.role;
+      return shows(memberRoleValues(now), memberRoleValues(rolesOver(now, choice))) || undefined;
+    },
   });
   const remove = useChange({
     onSettled: refresh,
