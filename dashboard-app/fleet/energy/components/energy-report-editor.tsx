@@ -126,6 +126,7 @@ export function EnergyReportEditor({ open, onClose, organizationId, vehicleNames
           labelHint={t("form.optional")}
           unit="km"
           min={0}
+          format={{ maximumFractionDigits: 0 }}
           value={form.odometer}
           onValueChange={(odometer) => change({ odometer })}
           mayBeUnread

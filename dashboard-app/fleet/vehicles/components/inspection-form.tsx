@@ -62,6 +62,7 @@ export function InspectionForm({ isPending, onSubmit }: CareFormProps<Inspection
           value={entry.odometer}
           onValueChange={(odometer) => set({ odometer })}
           min={0}
+          format={{ maximumFractionDigits: 0 }}
           unit="km"
         />
       </div>
