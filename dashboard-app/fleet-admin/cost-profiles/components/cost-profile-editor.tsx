@@ -1,9 +1,10 @@
 import { type ReactNode, useRef, useState } from "react";
-import { EditorDrawer, readAnew, useRecordForm } from "#app/runtime/records";
+import { EditorDrawerForm, readAnew, useRecordForm } from "#app/runtime/records";
 import type { CarrierCostProfile } from "#sdk/gen/pricing/v1/carrier_costing_pb";
 import { useTranslations } from "#ui/environment";
 import { MoneyInput, NumberInput, Switch } from "#ui/fields";
 import { Input } from "#ui/foundation";
+import { Drawer, DrawerPanel } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { useCostProfiles } from "../data/use-cost-profiles";
 import { type CostAmount, costProfileForm, costProfileProblems, toCostProfile } from "../rules/cost-profile-form";
@@ -19,8 +20,19 @@ type CostProfileEditorProps = {
 };
 
 /** What one order costs the fleet, and what it wants to earn with it. */
-export function CostProfileEditor(props: CostProfileEditorProps) {
-  const { open, onOpenChange, organizationId, profile = null, forceDefault } = props;
+export function CostProfileEditor({ open, onOpenChange, ...props }: CostProfileEditorProps) {
+  return (
+    <Drawer open={open} onOpenChange={onOpenChange}>
+      <DrawerPanel showBackdrop>
+        <CostProfileForm {...props} onDone={() => onOpenChange(false)} />
+      </DrawerPanel>
+    </Drawer>
+  );
+}
+
+type CostProfileFormProps = Omit<CostProfileEditorProps, "open" | "onOpenChange"> & { onDone: () => void };
+
+function CostProfileForm({ organizationId, profile = null, forceDefault, onDone }: CostProfileFormProps) {
   const t = useTranslations("fleetManagement.costProfiles");
   const { query, save: upsert } = useCostProfiles(organizationId);
   const form = useRecordForm({
@@ -48,7 +60,7 @@ export function CostProfileEditor(props: CostProfileEditorProps) {
     save.mutate(undefined, {
       onSuccess() {
         toast.success(t("saved"));
-        onOpenChange(false);
+        onDone();
       },
     });
   }
@@ -65,14 +77,11 @@ export function CostProfileEditor(props: CostProfileEditorProps) {
   );
 
   return (
-    <EditorDrawer
-      open={open}
-      onClose={() => onOpenChange(false)}
+    <EditorDrawerForm
       title={t(profile ? "editTitle" : "add")}
       closeLabel={t("close")}
       saveLabel={t("save")}
       cancelLabel={t("cancel")}
-      isChanged={form.isChanged}
       isSaving={save.isPending}
       problem={organizationId ? form.problem(t("saveFailed")) : isAttempted && t("organizationRequired")}
       onSubmit={submit}
@@ -129,7 +138,7 @@ export function CostProfileEditor(props: CostProfileEditorProps) {
           />
         </Section>
       </div>
-    </EditorDrawer>
+    </EditorDrawerForm>
   );
 }
 
