@@ -240,6 +240,8 @@ export function useFleetDocumentStep({ step, onDone, onUploaded }: FleetDocument
         ? { label: t("replace"), onClick: () => setReplacing(true) }
         : undefined,
     editing,
+    /** Something has been chosen that is not handed in yet. */
+    isChanged: editing && (file !== null || validUntil !== ""),
     uploading,
   };
 }

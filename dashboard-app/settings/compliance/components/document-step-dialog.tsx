@@ -3,7 +3,7 @@ import type { DocumentPageId } from "#app/fleet-admin/company";
 import { useFleetDocumentStep } from "#app/fleet-admin/verification";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
-import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
+import { Drawer, DrawerClose, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
 
 type DocumentStepDialogProps = {
   step: DocumentPageId;
@@ -26,7 +26,7 @@ export function DocumentStepDialog({
   const form = useFleetDocumentStep({ step, onDone, onUploaded });
   const { primaryAction, secondaryAction, uploading } = form;
   return (
-    <Drawer open onOpenChange={(isOpen) => isOpen || uploading || onClose()}>
+    <Drawer open onOpenChange={(isOpen) => isOpen || onClose()} isChanged={form.isChanged} isSaving={uploading}>
       <DrawerPanel showBackdrop>
         <DrawerPanelHeader
           title={form.title}
@@ -36,10 +36,10 @@ export function DocumentStepDialog({
         />
         <DrawerPanelBody>
           {backLabel && (
-            <Button variant="ghost" size="chat" className="-ms-3 mb-3" disabled={uploading} onClick={onClose}>
+            <DrawerClose render={<Button variant="ghost" size="chat" className="-ms-3 mb-3" disabled={uploading} />}>
               <ArrowLeft aria-hidden="true" className="size-4" />
               {backLabel}
-            </Button>
+            </DrawerClose>
           )}
           {form.body}
         </DrawerPanelBody>
