@@ -46,7 +46,7 @@ export function DamageCaseCard({ damageCase, editable, userId, remoteFilesSuppor
   const t = useTranslations("vehicleDetail.manage");
   const labelOf = useCareLabel();
   const dates = useDateFormats();
-  const { id, organizationId, title, type, reportedAt, relatedOrderId, attachments } = damageCase;
+  const { id, organizationId, title, description, type, reportedAt, relatedOrderId, attachments } = damageCase;
   const queryClient = useQueryClient();
   const form = useRecordForm({
     record: damageCase,
@@ -84,6 +84,7 @@ export function DamageCaseCard({ damageCase, editable, userId, remoteFilesSuppor
         </div>
         <Badge variant="outline">{labelOf("damageStatus", damageCase.status)}</Badge>
       </div>
+      {description && <p className="whitespace-pre-line break-words text-sm">{description}</p>}
       {attachments.length > 0 && remoteFilesSupported && (
         <ul className="flex flex-wrap gap-x-4 gap-y-1">
           {attachments.map(({ id: attachmentId, fileUrl, caption }, index) => (
@@ -181,21 +182,20 @@ function AttachmentRow({ damageCase }: Pick<DamageCaseCardProps, "damageCase">) 
     onError: () => toast.error(t("documentUploadFailed")),
   });
 
-  useUnsavedChanges(fileUrl !== "" || caption !== "", add.isPending || upload.isPending);
+  const isBusy = add.isPending || upload.isPending;
+  useUnsavedChanges(fileUrl !== "" || caption !== "", isBusy);
 
   function submit(event: FormEvent) {
     event.preventDefault();
     if (!fileUrl.trim()) return;
     const attachment = { organizationId, damageCaseId: id, fileUrl, caption };
     add.mutate(attachment, {
-      onError: () => {
-        toast.error(t("failed"));
-        setFileUrl(fileUrl);
-        setCaption(caption);
+      onSuccess() {
+        setFileUrl("");
+        setCaption("");
       },
+      onError: () => toast.error(t("failed")),
     });
-    setFileUrl("");
-    setCaption("");
   }
 
   const text = (label: string, value: string, onChange: (value: string) => void) => (
@@ -204,6 +204,7 @@ function AttachmentRow({ damageCase }: Pick<DamageCaseCardProps, "damageCase">) 
       aria-label={label}
       placeholder={label}
       value={value}
+      disabled={isBusy}
       onChange={({ target }) => onChange(target.value)}
       containerClassName="min-w-32 flex-1 [&>label]:sr-only"
     />
@@ -225,19 +226,14 @@ function AttachmentRow({ damageCase }: Pick<DamageCaseCardProps, "damageCase">) 
       />
       <CareButton
         variant="ghost"
-        disabled={upload.isPending || add.isPending}
+        disabled={isBusy}
         isRunning={upload.isPending}
         onClick={() => picker.current?.click()}
       >
         {!upload.isPending && <ImagePlus aria-hidden="true" />}
         {t("choosePhoto")}
       </CareButton>
-      <CareButton
-        type="submit"
-        variant="outline"
-        disabled={add.isPending || upload.isPending || fileUrl === ""}
-        isRunning={add.isPending}
-      >
+      <CareButton type="submit" variant="outline" disabled={isBusy || fileUrl === ""} isRunning={add.isPending}>
         {t("addAttachment")}
       </CareButton>
     </form>
