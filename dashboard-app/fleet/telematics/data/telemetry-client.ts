@@ -178,10 +178,13 @@ function useTelemetryChange<Variables extends Target, Result>(change: Change<Var
 export const useSaveTelemetryIntegration = () =>
   useTelemetryChange({
     send: saveIntegration,
-    async ifUnanswered({ apiToken, changes, ...target }) {
-      const stored = await storedIntegration(target);
-      const hasToken = !apiToken || apiToken.trim().slice(-4) === stored?.apiTokenLast4;
-      return stored && hasToken && shows(connectionValues(stored), changes) ? stored : undefined;
+    ifUnanswered: {
+      async newIn(target) {
+        const stored = await storedIntegration(target);
+        return stored ? [{ ...stored, version: stored.updatedAt?.getTime() }] : [];
+      },
+      isIt: (stored, { apiToken, changes }) =>
+        (!apiToken || apiToken.trim().slice(-4) === stored.apiTokenLast4) && shows(connectionValues(stored), changes),
     },
   });
 

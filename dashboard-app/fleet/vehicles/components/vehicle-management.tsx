@@ -9,7 +9,6 @@ import { useVehicleChange } from "../data/use-fleet-vehicles";
 import {
   createInspection,
   createVehicleDocument,
-  ifWhole,
   LOOKUP_SIZE,
   listDamageCases,
   listInspections,
@@ -55,7 +54,6 @@ export function VehicleManagement({
     send: reportDamage,
     ifUnanswered: {
       newIn: async () => (await listDamageCases(all)).damageCases,
-      held: () => ifWhole(operations.damageCases),
       isIt: ({ title, type }, sent) => title === sent.title?.trim() && type === sent.type,
     },
   });
@@ -63,7 +61,6 @@ export function VehicleManagement({
     send: async (report: Parameters<typeof createInspection>[0]) => (await createInspection(report)).inspection,
     ifUnanswered: {
       newIn: async () => (await listInspections(all)).inspections,
-      held: () => ifWhole(operations.inspections),
       isIt: ({ inspectionType, result }, sent) => inspectionType === sent.inspectionType && result === sent.result,
     },
   });
@@ -71,7 +68,6 @@ export function VehicleManagement({
     send: createVehicleDocument,
     ifUnanswered: {
       newIn: async () => (await listVehicleDocuments(all)).documents,
-      held: () => ifWhole(operations.documents),
       isIt: ({ documentType }, sent) => documentType === sent.documentType,
     },
   });

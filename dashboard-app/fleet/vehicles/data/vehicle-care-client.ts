@@ -38,9 +38,6 @@ const PAGE_SIZE = 20;
 /** More than any vehicle has of damages, papers or inspections. */
 export const LOOKUP_SIZE = 200;
 
-/** What a vehicle's page shows of a list, if that is all there is. */
-export const ifWhole = <Entry>(shown: readonly Entry[]) => (shown.length < PAGE_SIZE ? shown : undefined);
-
 type OfVehicle = { organizationId: string; fleetVehicleId: string };
 type OfRecord = { organizationId: string; id: string };
 type ListRequest<Filter> = OfVehicle & { filter?: Filter; pageSize?: number; pageToken?: string };
