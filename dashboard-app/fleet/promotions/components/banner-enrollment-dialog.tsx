@@ -2,6 +2,7 @@ import { createClient } from "@connectrpc/connect";
 import { type ReactNode, useState } from "react";
 import { DashboardLink, formatMoney, promotionsTransport } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
+import { useUnsavedChanges } from "#app/runtime/records";
 import {
   type BannerApplication,
   type BannerProgramTerms,
@@ -106,6 +107,8 @@ function Enrollment({ vehicles, terms, applications, kind, search, onSearch, ...
       toast.error(failureMessage(error, tCommon("applyFailed")));
     },
   });
+
+  useUnsavedChanges(false, apply.isPending);
 
   function list(): ReactNode {
     if (isError) {

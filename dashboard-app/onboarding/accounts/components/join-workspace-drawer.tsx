@@ -87,9 +87,12 @@ export function JoinWorkspaceDrawer({ onJoined }: JoinWorkspaceDrawerProps) {
   });
   const application = useChange({
     send: ({ id }: MembershipWorkspace) => requestWorkspaceAccess(id),
-    async ifUnanswered({ name }) {
-      const { requests: filed } = await listMembershipWorkspaces();
-      return filed.some(({ organizationName }) => organizationName === name) ? null : undefined;
+    ifUnanswered: {
+      newIn: async () => {
+        const { requests: filed } = await listMembershipWorkspaces();
+        return filed.map(({ organizationName }) => ({ id: organizationName ?? "" }));
+      },
+      isIt: ({ id }, { name }) => id === name,
     },
     async onSuccess() {
       toast.success(t("requestSent"));
@@ -121,7 +124,7 @@ export function JoinWorkspaceDrawer({ onJoined }: JoinWorkspaceDrawerProps) {
   );
 
   return (
-    <Drawer open={isOpen} onOpenChange={setOpen}>
+    <Drawer open={isOpen} onOpenChange={setOpen} isSaving={acceptance.isPending}>
       <DrawerTrigger render={<Button variant="ghost" size="sm" />}>
         <LogIn aria-hidden="true" />
         {t("action")}
@@ -129,7 +132,7 @@ export function JoinWorkspaceDrawer({ onJoined }: JoinWorkspaceDrawerProps) {
       </DrawerTrigger>
       <DrawerBackdrop />
       <DrawerPanel viewportClassName="lg:top-0" className="lg:top-0 lg:h-dvh">
-        <DrawerPanelHeader title={t("title")} closeLabel={t("close")} />
+        <DrawerPanelHeader title={t("title")} closeLabel={t("close")} closeDisabled={acceptance.isPending} />
         <DrawerPanelBody className="flex flex-col gap-6">
           {memberships.isPending && <p className="text-trovela-grey">{t("loading")}</p>}
           {invitations.map((invitation) => (
