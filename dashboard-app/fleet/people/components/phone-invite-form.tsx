@@ -101,6 +101,7 @@ export function PhoneInviteForm({ locale, onInvited }: PhoneInviteFormProps) {
         label={t("phoneLabel")}
         autoComplete="off"
         value={number}
+        disabled={sending !== null}
         onChange={({ target }) => {
           // Leaving the field only writes the same number out in full.
           if ("id" in target) setInvalid(false);

@@ -60,7 +60,7 @@ export function ConnectionForm({ organizationId, provider, integration }: Connec
             {t(`status.${shown}`)}
           </Badge>
         </header>
-        <div className="grid items-start gap-4 @2xl:grid-cols-3">
+        <fieldset disabled={save.isPending} className="grid min-w-0 items-start gap-4 @2xl:grid-cols-3">
           <Input
             size="sm"
             label={t("connection.account")}
@@ -88,7 +88,7 @@ export function ConnectionForm({ organizationId, provider, integration }: Connec
             ]}
             onValueChange={(value) => setChanges({ ...changes, status: value === String(PAUSED) ? PAUSED : ACTIVE })}
           />
-        </div>
+        </fieldset>
         <Button type="submit" size="sm" disabled={save.isPending} className="self-start px-4">
           {save.isPending && <Spinner className="size-4" />}
           {t("connection.save")}

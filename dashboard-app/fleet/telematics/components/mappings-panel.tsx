@@ -92,7 +92,7 @@ export function MappingsPanel({ organizationId, provider }: MappingsPanelProps) 
         ))}
       </ul>
       <form onSubmit={submit} className="flex flex-col gap-4">
-        <div className="grid items-start gap-4 @md:grid-cols-2 @4xl:grid-cols-4">
+        <fieldset disabled={save.isPending} className="grid min-w-0 items-start gap-4 @md:grid-cols-2 @4xl:grid-cols-4">
           <SelectFieldShell id="telematics-vehicle" label={t("vehicle")}>
             {(control) => (
               <Combobox
@@ -120,7 +120,7 @@ export function MappingsPanel({ organizationId, provider }: MappingsPanelProps) 
           {text("providerVehicleId", t("providerId"))}
           {text("displayName", t("name"))}
           {text("vin", t("vin"))}
-        </div>
+        </fieldset>
         <Button type="submit" variant="outline" size="sm" disabled={save.isPending} className="self-start px-4">
           {save.isPending && <Spinner className="size-4" />}
           {t("save")}

@@ -44,8 +44,11 @@ export function VehicleIdentityFields({
     send: proposeModel,
     // The platform answers with the model that it has by then.
     ifUnanswered: "again",
-    onSuccess: ({ id, brandId, name, yearFrom, yearTo }) =>
-      onChange({ brand, model: { id, brandId, name, yearFrom: yearFrom || null, yearTo: yearTo || null } }),
+    onSuccess({ id, brandId, name, yearFrom, yearTo }) {
+      // Another make may have been chosen meanwhile.
+      if (brandId !== brand?.id) return;
+      onChange({ brand, model: { id, brandId, name, yearFrom: yearFrom || null, yearTo: yearTo || null } });
+    },
     onError: () => toast.error(t("errors.saveFailed")),
   });
   const emptyLabel = ({ isError, isFetching }: { isError: boolean; isFetching: boolean }) =>
