@@ -1,4 +1,5 @@
 import { clone } from "@bufbuild/protobuf";
+import { buildFleetToursDriverTopic } from "#sdk/gateway";
 import { TourSchema, TourStatus, TourStopStatus } from "#sdk/gen/orders/v1/tour_pb";
 import type { Backend } from "../backend";
 import { saveTour } from "./tour-progress";
@@ -23,4 +24,6 @@ export function planToursAgain(backend: Backend, userId: string, organizationId:
     tour.revision += 1n;
     saveTour(backend, tour);
   }
+  // Also without a tour, his own window learns that there is nothing for him here any more.
+  backend.events.publish(buildFleetToursDriverTopic(organizationId, userId), {});
 }

@@ -9,7 +9,11 @@ import { laidOver } from "#app/runtime/records";
 import { workspaceKeys } from "#app/session";
 import { normalizeMemberDisplayList, withDriverRole } from "#auth-config";
 import { type MemberRole, memberRoleValues } from "../rules/member-roles";
-import { organizationMembersQueryKey, organizationMembersQueryOptions } from "./team-queries";
+import {
+  organizationInvitationsQueryKey,
+  organizationMembersQueryKey,
+  organizationMembersQueryOptions,
+} from "./team-queries";
 
 export type TeamMember = MemberRecord & { userId: string };
 
@@ -35,6 +39,8 @@ export function useMemberChange(organizationId: string) {
     Promise.all(
       [
         organizationMembersQueryKey(organizationId),
+        // What had invited somebody ends with his membership.
+        organizationInvitationsQueryKey(organizationId),
         fleetDriversQueryKey(organizationId),
         fleetGettingStartedQueryKey(organizationId),
         workspaceKeys.activeMemberRoles(organizationId),
