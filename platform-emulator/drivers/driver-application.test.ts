@@ -49,6 +49,8 @@ it("brings an applicant and a fleet together", async () => {
 
   expect((await nora("POST", `${ROOT}/join-request/confirm`, {})).body).toMatchObject({ finalized: true });
   expect(await intent()).toMatchObject({ type: "workspace", workspaceType: "fleet-driver" });
+  platform.accounts.member = platform.accounts.member.filter(({ userId }) => userId !== "user-nora");
+  expect(await intent()).toEqual({ type: "workspace-select" });
 });
 
 it("takes an independent driver's application only for his own workspace", async () => {

@@ -74,6 +74,8 @@ function applicationIntent(
   if (draft?.accountType === "fleet") {
     const request = applications.joinRequest(userId);
     if (request?.status !== "confirmed") return { type: "fleet_matching" };
+    // He may have left it since.
+    if (!organizations.some(({ id }) => id === request.fleetId)) return undefined;
     return { type: "workspace", organizationId: request.fleetId, workspaceType: "fleet-driver" };
   }
   const isReady = status === "approved" && (!active || isDriverAccountChecked(backend, active.id, application));
