@@ -2,7 +2,7 @@ import { Code, ConnectError } from "@connectrpc/connect";
 import { useCallback } from "react";
 import { CASH_COLLECTION_STOP_LOCKED, CASH_COLLECTION_STOP_REQUIRED } from "#app/order-creation";
 import { orderRefusalReason } from "#app/orders";
-import { quoteErrorReason, refusalText } from "#app/runtime";
+import { quoteErrorReason } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 
 /** Why a route was not priced or not changed. */
@@ -21,7 +21,7 @@ export function useRouteErrorText(): (error: unknown) => string | undefined {
       if (refusal === "route_locked_by_tour") return t("onTour");
       if (refusal === "already_cancelled" || refusal === "already_completed") return tEdit("notEditable");
       if (ConnectError.from(error).code === Code.Aborted) return t("staleError");
-      return refusalText(error) ?? t("error");
+      return t("error");
     },
     [t, tEdit, tGoods],
   );
