@@ -32,7 +32,7 @@ export function MilliQuantityInput({ label, value, onChange, disabled }: MilliQu
         const quantity = parseMilliQuantity(target.value);
         if (quantity !== null) onChange(quantity);
       }}
-      onBlur={() => typed.leave(isUnread)}
+      onBlur={() => typed.leave(isUnread && text.trim() !== "")}
     />
   );
 }
