@@ -21,7 +21,10 @@ export function OrdersPagination({ page, pageSize, total, onPage, onPageSize }: 
   const first = (page - 1) * pageSize + 1;
   const last = Math.min(page * pageSize, total);
   return (
-    <div className="flex flex-wrap items-center gap-x-3 gap-y-2 border-trovela-creme border-t bg-white px-4 py-1.5 text-sm text-trovela-grey">
+    <div
+      data-page-foot=""
+      className="flex flex-wrap items-center gap-x-3 gap-y-2 border-trovela-creme border-t bg-white px-4 py-1.5 text-sm text-trovela-grey"
+    >
       <p role="status" className="me-auto tabular-nums">
         {total > 0 && t("pagination.showing", { from: number(first), to: number(last), total: number(total) })}
       </p>
