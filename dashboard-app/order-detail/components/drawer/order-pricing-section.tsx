@@ -23,6 +23,7 @@ import { Badge, type BadgeProps, Button, cn } from "#ui/foundation";
 import { InfoPopover } from "#ui/overlays";
 import { PaymentBrandIcon } from "../payment-brand-icon";
 import { OrderSheetRow } from "./order-sheet-parts";
+import { refundLabelKey, useOrderRefunds } from "./use-order-refunds";
 
 type OrderPricingSectionProps = {
   order: Order;
@@ -282,6 +283,7 @@ function CustomerPrice({ order, pricing, showPayment }: CustomerPriceProps) {
   const paymentLine = usePaymentLine(order, cash);
   const amount = useTotal(pricing);
   const payment = orderPaymentPresentation(order);
+  const refunds = useOrderRefunds(order, showPayment);
   // What the driver has reported says more than the payment.
   const paymentStatus = cash?.paymentDisplayStatus ?? payment.displayStatusKey;
   const fee = settledCancellationFee(order.cancellation);
@@ -335,6 +337,14 @@ function CustomerPrice({ order, pricing, showPayment }: CustomerPriceProps) {
           value={amount}
           className={total}
         />
+        {refunds.map((refund) => (
+          <Line
+            key={refund.id}
+            label={tLifecycle(refundLabelKey(refund))}
+            value={formatMoneyValue(refund.amount, locale)}
+            className={parts}
+          />
+        ))}
         {showPayment && payment.refund.kind !== "none" && (
           <Line label={tLifecycle(payment.refund.labelKey)} value={null} className={parts} />
         )}
