@@ -152,6 +152,7 @@ it("raises the fee of an order once its customer has paid on the provider's page
   await provider.getByRole("button", { name: /Pay|Bezahlen/ }).click();
   await expect.poll(() => platform.store.payments.list(order?.id ?? "")[0]?.status).toBe("succeeded");
   await page.evaluate(() => window.dispatchEvent(new Event("focus")));
+  await page.getByText("The priority fee is now €4.50.").waitFor();
   await dialog.waitFor({ state: "hidden" });
   expect(fee()?.totalPriceCents).toBe(450n);
   expect(platform.store.payments.list(order?.id ?? "")).toHaveLength(1);

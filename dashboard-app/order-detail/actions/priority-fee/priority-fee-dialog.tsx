@@ -41,10 +41,12 @@ export function PriorityFeeDialog({
   const locale = useLocale();
   const id = useId();
   const { localizedPathname } = useDashboardLocation();
+  const currency = givenCurrency || "EUR";
   const card = useCardConfirmation(t("payment.unavailable"));
   const { mutate: addFee, isPending } = useAddPriorityFee({
     confirmHere: card.confirm,
-    onSuccess: () => {
+    onSuccess: ({ amountCents }) => {
+      toast.success(t("raised", { amount: formatMoney(amountCents, currency, locale) }));
       onOpenChange(false);
       onSuccess();
     },
@@ -62,7 +64,6 @@ export function PriorityFeeDialog({
     setCurrentCents(currentPriorityFeeCents);
   }
 
-  const currency = givenCurrency || "EUR";
   const { maxFeeCents } = normalizePriorityFeeConfig(settings);
   const remainingCents = Math.max(0, maxFeeCents - currentCents);
   const increment = parsePriorityFeeInput(plainNumber(entry, locale) ?? entry);
@@ -78,7 +79,6 @@ export function PriorityFeeDialog({
     addFee(
       { id: orderId, amountCents },
       {
-        onSuccess: () => toast.success(t("raised", { amount: formatMoney(amountCents, currency, locale) })),
         onError(error) {
           if (!(error instanceof PriorityFeePaymentError)) toast.error(t("payment.error"));
           else if (error.outcome !== "canceled") toast.error(t(`payment.${error.outcome}`));

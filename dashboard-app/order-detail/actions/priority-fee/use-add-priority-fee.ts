@@ -21,7 +21,7 @@ type Options = {
   /** Takes the card on this page. */
   confirmHere: ConfirmPayment;
   /** The fee is raised, at once or after a payment elsewhere. */
-  onSuccess: () => void;
+  onSuccess: (fee: PriorityFeeInput) => void;
 };
 
 /** Raises the fee of an order. The same wish keeps one payment, however often it is tried. */
@@ -49,10 +49,10 @@ export function useAddPriorityFee({ confirmHere, onSuccess }: Options) {
     keptAs: "priority-fee",
     isStored: true,
     goesOnAfter: (failure) => !isOver(failure),
-    onSuccess: ({ order }, { id }) => {
+    onSuccess: ({ order }, fee) => {
       hosted.end();
-      scheduleOrderMutationSync({ queryClient, orderId: id, ...(order && { order }) });
-      onSuccess();
+      scheduleOrderMutationSync({ queryClient, orderId: fee.id, ...(order && { order }) });
+      onSuccess(fee);
     },
   });
   return mutation;
