@@ -106,6 +106,15 @@ export function ShareCopyDialog({ client, note, grants, mayRevoke, onClose, onCh
     if (recipient) share.mutate({ revisionId: note.currentRevision?.id ?? "", phone: recipient });
   }
 
+  function leaveOut(inviteId: string) {
+    onChanged();
+    if (inviteId !== share.data?.inviteId) return;
+    // Its link leads nowhere any more.
+    share.reset();
+    setTyped("");
+    setPhone("");
+  }
+
   return (
     <ConsignmentDialog
       title={t("shareCopy")}
@@ -134,7 +143,11 @@ export function ShareCopyDialog({ client, note, grants, mayRevoke, onClose, onCh
       {ordered.length > 0 && (
         <ul ref={nextFocusRef} className="flex flex-col divide-y border-t text-sm">
           {ordered.map((grant) => (
-            <GrantRow key={grant.inviteId} {...{ client, consignmentId, grant, mayRevoke }} onRevoked={onChanged} />
+            <GrantRow
+              key={grant.inviteId}
+              {...{ client, consignmentId, grant, mayRevoke }}
+              onRevoked={() => leaveOut(grant.inviteId)}
+            />
           ))}
         </ul>
       )}
