@@ -4,7 +4,7 @@ import { useState } from "react";
 import { routeStops } from "#app/orders";
 import { useWaypointLabel } from "#app/orders/goods";
 import { safeLocalStorage } from "#app/runtime";
-import { useChange } from "#app/runtime/changes";
+import { shows, useChange } from "#app/runtime/changes";
 import { canManageFleetSettingsFromRoles } from "#app/session";
 import {
   type Consignment,
@@ -61,15 +61,15 @@ export function ConsignmentPanel({
     ifUnanswered: {
       newIn: async () => (await client.listConsignments({ orderId: order.id })).consignments,
       held: () => listing.consignments,
-      isIt: ({ currentRevision }, { pickupWaypointId }) =>
-        !pickupWaypointId || currentRevision?.contents?.pickupWaypointId === pickupWaypointId,
+      isIt: ({ currentRevision }, { pickupWaypointId, deliveryWaypointId }) =>
+        !pickupWaypointId || shows(currentRevision?.contents, { pickupWaypointId, deliveryWaypointId }),
     },
     async onSuccess(note) {
       // Its dialog belongs to the note in the list.
       await refresh();
       if (!note) return;
       setCreated(note);
-      setOpen({ noteId: note.id, dialog: { kind: "edit", showMissing: false } });
+      setOpen((now) => now ?? { noteId: note.id, dialog: { kind: "edit", showMissing: false } });
     },
   });
   if (notes.length === 0 && !listing.offerPreparation) return null;
