@@ -59,16 +59,20 @@ export const useDocumentDownload = () =>
 
 const orders = createClient(OrderService, orderTransport);
 
+type ResendNotices = { onSuccess: () => void; onError: (error: Error) => void };
+
 // One letter goes out for one request id.
-export const useResendOrderReceipt = () =>
+export const useResendOrderReceipt = (notices: ResendNotices) =>
   useChange({
     send: (orderId: string, requestId) => orders.resendOrderReceipt({ orderId, requestId }),
     ifUnanswered: "again",
+    ...notices,
   });
 
-export const useResendOrderTaxDocument = () =>
+export const useResendOrderTaxDocument = (notices: ResendNotices) =>
   useChange({
     send: (document: { orderId: string; documentId: string }, requestId) =>
       orders.resendOrderTaxDocument({ ...document, requestId }),
     ifUnanswered: "again",
+    ...notices,
   });

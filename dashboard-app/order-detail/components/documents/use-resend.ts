@@ -6,9 +6,6 @@ import { toast } from "#ui/toast";
 /** Sends receipt and invoices of an order to its customer once more. */
 export function useResend(orderId: string) {
   const t = useTranslations("orderSheet.documents");
-  const receipt = useResendOrderReceipt();
-  const taxDocument = useResendOrderTaxDocument();
-
   const report = (document: string) => ({
     onSuccess: () => toast.success(t("resent", { document })),
     onError(error: Error) {
@@ -17,11 +14,13 @@ export function useResend(orderId: string) {
     },
   });
 
+  const receipt = useResendOrderReceipt(report(t("orderReceipt")));
+  const taxDocument = useResendOrderTaxDocument(report(t("customerTaxInvoice")));
+
   return {
     isReceiptPending: receipt.isPending,
-    resendReceipt: () => receipt.mutate(orderId, report(t("orderReceipt"))),
+    resendReceipt: () => receipt.mutate(orderId),
     resendingDocumentId: taxDocument.isPending ? taxDocument.variables.documentId : undefined,
-    resendTaxDocument: (documentId: string) =>
-      taxDocument.mutate({ orderId, documentId }, report(t("customerTaxInvoice"))),
+    resendTaxDocument: (documentId: string) => taxDocument.mutate({ orderId, documentId }),
   };
 }
