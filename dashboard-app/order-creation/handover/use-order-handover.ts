@@ -1,5 +1,5 @@
-import { useEffect, useRef, useState } from "react";
-import { useDashboardRouter } from "#app/runtime";
+import { useRef, useState } from "react";
+import { useDashboardRouter, useIsShown } from "#app/runtime";
 import {
   assertScopeIsOpen,
   hasBegunOrder,
@@ -26,20 +26,14 @@ export function useOrderHandover({ scope, prepare, href, keepsPage = false, onPl
   const router = useDashboardRouter();
   const [state, setState] = useState<"idle" | "opening" | "failed" | "confirm">("idle");
   const isRunning = useRef(false);
-  const isShown = useRef(true);
-  useEffect(() => {
-    isShown.current = true;
-    return () => {
-      isShown.current = false;
-    };
-  }, []);
+  const isShown = useIsShown();
 
   async function run(force: boolean): Promise<"confirm" | undefined> {
     await loadBegunOrders();
-    if (!isShown.current) return;
+    if (!isShown()) return;
     if (!force && hasBegunOrder(scope)) return "confirm";
     const [order] = await Promise.all([prepare(), assertScopeIsOpen(scope)]);
-    if (!isShown.current) return;
+    if (!isShown()) return;
     replaceBegunOrder(scope, order);
     onPlaced?.();
     await (keepsPage ? router.push(href) : router.replace(href));
@@ -51,7 +45,7 @@ export function useOrderHandover({ scope, prepare, href, keepsPage = false, onPl
     setState("opening");
     const next = await run(force).catch(() => "failed" as const);
     isRunning.current = false;
-    if (isShown.current) setState(next ?? "idle");
+    if (isShown()) setState(next ?? "idle");
   }
 
   return { state, open, keep: () => setState("idle") };

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState, useSyncExternalStore } from "react";
+import { useCallback, useEffect, useRef, useState, useSyncExternalStore } from "react";
 
 /** A value that follows once it has stayed the same for a while, such as a typed search. */
 export function useDebouncedValue<Value>(value: Value, delayMs = 400): Value {
@@ -35,4 +35,16 @@ export function useDocumentVisibility(): boolean {
     () => document.visibilityState !== "hidden",
     () => true,
   );
+}
+
+/** Tells a late answer whether its screen is still there. */
+export function useIsShown(): () => boolean {
+  const isShown = useRef(true);
+  useEffect(() => {
+    isShown.current = true;
+    return () => {
+      isShown.current = false;
+    };
+  }, []);
+  return useCallback(() => isShown.current, []);
 }

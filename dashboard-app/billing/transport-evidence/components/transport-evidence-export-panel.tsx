@@ -1,7 +1,7 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { Download } from "lucide-react";
-import { useEffect, useRef, useState } from "react";
-import { localDateKey, platformDate } from "#app/runtime";
+import { useState } from "react";
+import { localDateKey, platformDate, useIsShown } from "#app/runtime";
 import { DocumentStillPreparingError } from "#app/transport-documents";
 import { useTranslations } from "#ui/environment";
 import { DateField } from "#ui/fields";
@@ -19,15 +19,8 @@ function failureKey(error: unknown) {
 export function TransportEvidenceExportPanel() {
   const t = useTranslations("billingPage.fleetStatements.transportEvidence");
   const [period, setPeriod] = useState(() => defaultEvidencePeriod(platformDate()));
-  const isShown = useRef(true);
-  useEffect(() => {
-    isShown.current = true;
-    return () => {
-      isShown.current = false;
-    };
-  }, []);
   const request = useTransportEvidenceExport();
-  const download = useTransportEvidenceDownload(() => isShown.current);
+  const download = useTransportEvidenceDownload(useIsShown());
   const { firstDay, lastDay } = period;
   const today = localDateKey(platformDate());
   const error = request.error ?? download.error;

@@ -1,6 +1,6 @@
 import { ReceiptText } from "lucide-react";
 import { useFleetInvoicing } from "#app/billing/invoices/access";
-import { useDashboardRouter } from "#app/runtime";
+import { useDashboardRouter, useIsShown } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
 import type { OrderDocumentButton } from "./order-documents-section";
@@ -9,6 +9,7 @@ import type { OrderDocumentButton } from "./order-documents-section";
 export function useFleetInvoiceButton(orderId: string): OrderDocumentButton | null {
   const t = useTranslations("orderSheet.documents");
   const router = useDashboardRouter();
+  const isShown = useIsShown();
   const { included, enabled, canManage, isUpdating, setEnabled } = useFleetInvoicing();
   if (!canManage || !(included || enabled)) return null;
 
@@ -20,7 +21,7 @@ export function useFleetInvoiceButton(orderId: string): OrderDocumentButton | nu
       return;
     }
     // The drawer belongs to the page that this leaves.
-    await router.push(`/fleet/invoices/orders?order=${encodeURIComponent(orderId)}`);
+    if (isShown()) await router.push(`/fleet/invoices/orders?order=${encodeURIComponent(orderId)}`);
   };
   return {
     key: "fleet-invoice",

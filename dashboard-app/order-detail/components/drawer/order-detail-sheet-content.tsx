@@ -243,8 +243,8 @@ function OrderBody({
           {canAnswer && (
             <PartnerOfferAnswer
               order={order}
-              onAnswered={(isGone) => {
-                if (isGone) onClose();
+              onAnswered={(isOver) => {
+                if (isOver) onClose();
                 onChanged();
               }}
             />

@@ -3,7 +3,7 @@ import { useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
 import { readOrderBack, scheduleOrderMutationSync } from "#app/orders";
 import { carrierAnswerRequest, carrierEngagementState } from "#app/orders/carriers";
-import { orderTransport } from "#app/runtime";
+import { orderTransport, useIsShown } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
 import { isGone } from "#app/runtime/queries";
 import { DeclineDialog } from "#app/runtime/records";
@@ -21,8 +21,8 @@ type Choice = { decision: Decision; declineReason?: string };
 
 type PartnerOfferAnswerProps = {
   order: Order;
-  /** Nothing is left to be seen of an order that was declined, or is not offered any more. */
-  onAnswered: (isGone: boolean) => void;
+  /** Nothing is left to be seen of an order that was declined, or is not offered any more: what shows it may close. */
+  onAnswered: (isOver: boolean) => void;
 };
 
 /** An order that was offered is gone for whoever has declined it. */
@@ -40,6 +40,8 @@ export function PartnerOfferAnswer({ order, onAnswered }: PartnerOfferAnswerProp
   const t = useTranslations("carrierEngagement");
   const queryClient = useQueryClient();
   const [isDeclining, setIsDeclining] = useState(false);
+  // By then, the drawer may show another order.
+  const isShown = useIsShown();
   const { mutate: answer, isPending } = useChange({
     send: ({ decision, ...said }: Choice): Promise<Answer> =>
       orderService.answerCarrierOffer(carrierAnswerRequest(order, decision, said)),
@@ -48,7 +50,7 @@ export function PartnerOfferAnswer({ order, onAnswered }: PartnerOfferAnswerProp
       setIsDeclining(false);
       scheduleOrderMutationSync({ queryClient, order: result.order, orderId: order.id });
       toast.success(t(decision === "accept" ? "accepted" : "declined"));
-      onAnswered(decision === "decline");
+      onAnswered(decision === "decline" && isShown());
     },
     onError: (error) => {
       // An offer that the partner has taken back is not found any more.
@@ -57,7 +59,7 @@ export function PartnerOfferAnswer({ order, onAnswered }: PartnerOfferAnswerProp
       toast.error(t(isStale ? "staleError" : "answerError"));
       if (!isStale) return;
       setIsDeclining(false);
-      onAnswered(code === Code.NotFound);
+      onAnswered(code === Code.NotFound && isShown());
     },
   });
   const contractorName = order.carrierEngagement?.contractorName;
