@@ -55,6 +55,9 @@ export function splitDisplayAddress(address: string | null | undefined): { stree
   return others.length > 0 ? { street, locality: others.join(", ") } : { street };
 }
 
+/** The town of an address's second line: "50667 Köln" is "Köln". Lists leave out the postcode, which only drivers need. */
+export const townOf = (locality: string): string => locality.replace(/^\d{4,5}\s+|,.*$/g, "");
+
 /** Whether a place is known at all: 0 and 0 stand for a missing one. */
 export function hasValidCoordinates<Place extends { latitude?: number | null; longitude?: number | null }>(
   location: Place | null | undefined,

@@ -1,6 +1,6 @@
 import type { FleetDriver } from "#app/fleet/drivers";
 import { routeStops } from "#app/orders";
-import { splitDisplayAddress } from "#app/runtime";
+import { splitDisplayAddress, townOf } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 
 export const ROSTER_TABS = ["all", "online", "offline", "pending"] as const;
@@ -24,7 +24,7 @@ export function routeTowns(order: Pick<Order, "pickup" | "stops" | "dropoff">): 
   const stops = routeStops(order);
   const towns = [stops[0], stops.at(-1)].flatMap((stop) => {
     const { street, locality } = splitDisplayAddress(stop?.location?.address);
-    return (locality?.split(",")[0] ?? street).replace(/^\d{4,5}\s+/, "") || [];
+    return townOf(locality ?? street) || [];
   });
   return [...new Set(towns)].join(" → ");
 }

@@ -48,8 +48,8 @@ const STICKY_HEAD = [
 ];
 
 const PREFETCH_DELAY_MS = 100;
-/** What the table needs, with the page's sides. */
-const TABLE_WINDOW_WIDTH = 690;
+/** What the table needs to name customers and towns, with the page's sides. Below it, cards show everything. */
+const TABLE_WINDOW_WIDTH = 1000;
 
 /** Orders name their drivers themselves; how these are doing comes after the rows. */
 const LateLiveDrivers = createLazyClientComponent(async () => (await import("./live-drivers")).LiveDrivers);

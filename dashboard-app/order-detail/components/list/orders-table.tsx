@@ -32,6 +32,9 @@ type OrdersTableProps = {
 
 /** Beside a panel the list is narrower than its window. */
 const WIDE_ONLY = "@max-[76rem]:hidden";
+const PICTURE_ONLY = "@max-[76rem]:sr-only";
+/** A tour is also named above its orders. */
+const WIDEST_ONLY = "@max-[84rem]:hidden";
 /** What a window shows of a list. */
 const FIRST_ROWS = 12;
 
@@ -93,11 +96,10 @@ export function OrdersTable({
       },
       {
         id: "vehicle",
-        header: t("columns.type"),
+        // Beside a drawing alone, its head would take the room of names.
+        header: <span className={PICTURE_ONLY}>{t("columns.type")}</span>,
         className: "@min-[76rem]:min-w-47",
-        cell: (order) => (
-          <OrderVehicleTypeCell vehicleTypeId={order.vehicleTypeId} nameClassName="@max-[76rem]:sr-only" />
-        ),
+        cell: (order) => <OrderVehicleTypeCell vehicleTypeId={order.vehicleTypeId} nameClassName={PICTURE_ONLY} />,
       },
       {
         id: "driver",
@@ -108,8 +110,8 @@ export function OrdersTable({
       showTours && {
         id: "tour",
         header: t("columns.onTour"),
-        className: cn(WIDE_ONLY, "min-w-32 leading-4.5 text-trovela-grey"),
-        headerClassName: WIDE_ONLY,
+        className: cn(WIDEST_ONLY, "min-w-32 leading-4.5 text-trovela-grey"),
+        headerClassName: WIDEST_ONLY,
         cell: (order) => (order.tourId ? <LateOrderTourCell orderId={order.id} tourId={order.tourId} /> : "—"),
       },
       showOrigin && {

@@ -1,4 +1,4 @@
-import { splitDisplayAddress } from "#app/runtime";
+import { splitDisplayAddress, townOf } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { LateTrigger, loadPopover } from "#ui/overlays";
@@ -35,14 +35,17 @@ function RouteLine({ number, stop: { name, address }, wraps = false }: RouteLine
       className={cn("flex min-w-0 gap-1.5", wraps ? "items-start" : "items-center")}
     >
       <StopNumber>{number}</StopNumber>
-      <span className={cn(!wraps && "truncate")}>
-        {name && <span className="font-medium">{name} </span>}
-        <span className={look}>
-          {street || "—"}
-          {locality && ","}
+      {/* Addresses are written from left to right in every language. */}
+      <span dir="ltr" className="flex min-w-0 gap-1.5">
+        <span className={cn(!wraps && "truncate")}>
+          {name && <span className="font-medium">{name} </span>}
+          <span className={look}>
+            {street || "—"}
+            {locality && ","}
+          </span>
         </span>
+        {locality && <span className={cn("shrink-0", look)}>{townOf(locality)}</span>}
       </span>
-      {locality && <span className={cn("shrink-0", look)}>{locality}</span>}
     </span>
   );
 }
