@@ -22,7 +22,8 @@ export function trackingSnapshot(
   const ahead = position && target ? stopsAhead(store, state.driverId, begun) : [];
   const turn = ahead.findIndex((stop) => stop.order.id === order.id && stop.waypointIndex === next?.index);
   const before = ahead.slice(0, Math.max(0, turn)).map(({ place }) => place);
-  const way = position && target && routeLength([position, ...before, target]);
+  // Where a stop was not possible, nobody comes until a dispatcher has decided.
+  const way = position && target && turn >= 0 ? routeLength([position, ...before, target]) : undefined;
   return create(OrderTrackingSnapshotSchema, {
     orderId: order.id,
     status: order.status,

@@ -59,11 +59,13 @@ export function failedStopMethods(backend: Backend): Partial<ServiceImpl<typeof 
         occurredAt: timestampFromDate(clock.now()),
       });
       store.values.set(photosKey(id), photoUploadIds);
+      // Who follows the order hears no arrival time any more.
+      const saved = saveTour(backend, tour);
       driveOn(backend, order, [
         { kind: DispatchEventType.EXCEPTION_RAISED, actor: byCaller(caller), reason: note, waypoint: place },
       ]);
       notifyDispatchers(backend, "tour.stop_not_possible", order);
-      return { tour: saveTour(backend, tour) };
+      return { tour: saved };
     },
 
     getStopAttemptPhotos: ({ tourId, attemptId }, context) => {

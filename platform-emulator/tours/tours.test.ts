@@ -200,6 +200,8 @@ it("leads past the goods that weren't ready, and unloads them after the pickup i
   const report = { orderId, waypoint: next?.waypoint, reason: StopFailureReason.CARGO_NOT_READY };
   const { tour } = await anton.driverReportStopNotPossible(report);
   expect(tour?.stops.find(({ stopId }) => stopId === tour.nextStopId)?.orderId).not.toBe(orderId);
+  const { snapshot } = await createClient(OrderService, dispatcher).getOrderTrackingSnapshot({ orderId });
+  expect(snapshot?.etaWaypoint).toBeUndefined();
   const delivery = { orderId, waypoint: { index: 1 }, kind: WaypointEventKind.ARRIVED };
   expect((await refusalOf(createClient(OrderService, driver).driverRecordWaypointEvent(delivery))).code).toBe(
     Code.FailedPrecondition,
