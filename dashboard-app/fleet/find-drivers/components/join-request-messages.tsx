@@ -20,12 +20,15 @@ export function JoinRequestMessages({ organizationId, requestId, enabled }: Join
   const locale = useLocale();
   const thread = useJoinRequestMessages(organizationId, requestId, enabled);
   const [draft, setDraft] = useKeptChanges(`join-request/${requestId}`, "", () => false);
-  const write = useWriteToDriver(organizationId, requestId, () => setDraft(""));
+  const write = useWriteToDriver(organizationId, requestId);
   if (!enabled) return <p className="text-sm text-trovela-grey">{t("messages.disabled")}</p>;
 
   function send(): void {
     const text = draft.trim();
-    if (text && !write.isPending) write.mutate(text);
+    if (!text || write.isPending) return;
+    // Who closes the drawer and comes back finds only what has not gone out.
+    setDraft("");
+    write.mutate(text, { onError: () => setDraft(text) });
   }
 
   return (
@@ -73,7 +76,7 @@ export function JoinRequestMessages({ organizationId, requestId, enabled }: Join
           aria-label={t("messages.placeholder")}
           placeholder={t("messages.placeholder")}
           maxLength={MAX_MESSAGE_LENGTH}
-          value={draft}
+          value={write.isPending ? write.variables : draft}
           disabled={write.isPending}
           onChange={({ target }) => setDraft(target.value)}
           className="min-h-16 min-w-0 flex-1 text-sm"

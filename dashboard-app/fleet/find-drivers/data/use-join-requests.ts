@@ -96,8 +96,7 @@ export function useJoinRequestMessages(organizationId: string, id: string, enabl
   });
 }
 
-/** `onSent` also hears of it when the conversation has been closed meanwhile. */
-export function useWriteToDriver(organizationId: string, id: string, onSent: () => void) {
+export function useWriteToDriver(organizationId: string, id: string) {
   const queryClient = useQueryClient();
   const t = useTranslations("fleetDrivers.joinRequests.toast");
   return useChange({
@@ -108,7 +107,6 @@ export function useWriteToDriver(organizationId: string, id: string, onSent: () 
       isIt: ({ message, author }, text) => author === "fleet" && message === text,
     },
     onSuccess() {
-      onSent();
       toast.success(t("joinMessageSent"));
       return queryClient.invalidateQueries({ queryKey: messagesKey(organizationId, id) });
     },
