@@ -1,5 +1,7 @@
 import type { DocumentPageId } from "#app/fleet-admin/company";
 import { useFleetDocumentStep } from "#app/fleet-admin/verification";
+import { useUnsavedChanges } from "#app/runtime/records";
+import { DiscardChangesDialog } from "#app/verification/readiness";
 import { useTranslations } from "#ui/environment";
 import { PlatformAccessStepFrame } from "../components/access-step-frame";
 import { PhoneHandoffCard } from "../components/phone-handoff-card";
@@ -17,6 +19,7 @@ export function DocumentStep({
   const t = useTranslations("fleetPlatformAccess");
   const titleOf = usePlatformAccessPageTitle();
   const step = useFleetDocumentStep({ step: id, onDone: onAdvance, onUploaded: onAdvance });
+  useUnsavedChanges(step.isChanged, step.uploading, DiscardChangesDialog);
   const isSkippable = !page.required && page.status === "missing";
   return (
     <PlatformAccessStepFrame
