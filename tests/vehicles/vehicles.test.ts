@@ -149,6 +149,11 @@ describe("in German", () => {
     await dialog.getByText("0 Fahrzeuge angelegt, 2 fehlgeschlagen").waitFor();
     await dialog.getByText("Row 2: brandId missing").waitFor();
     expect(findPlate(platform, "K-RT 991")).toBeUndefined();
+    // That a vehicle is there already doesn't tell that it has just come.
+    const mend = platform.faults.add(rpcFault(`${SERVICE}/BulkImportFleetVehicles`, Code.Internal));
+    await importFile("Doppelt,halvar,halvar-cargo-l3,K-RT 214,box-van");
+    await dialog.getByRole("alert").waitFor();
+    mend();
     await importFile(good, "Doppelt,halvar,halvar-cargo-l3,K-RT 214,box-van");
     await dialog.getByText("1 Fahrzeug angelegt, 1 fehlgeschlagen").waitFor();
     await dialog.getByText(/^Doppelt: /).waitFor();
