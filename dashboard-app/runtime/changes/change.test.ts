@@ -12,7 +12,7 @@ beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
 type Note = { id: string; text: string };
-type Fault = { code: Code; hasArrived?: boolean };
+type Fault = { code: Code; hasArrived?: boolean; says?: string };
 
 const fails = (code: Code): Fault => ({ code });
 const loses = (code = Code.Unavailable): Fault => ({ code, hasArrived: true });
@@ -29,7 +29,7 @@ function platform(faults: (Fault | undefined)[], outage: Code[] = []) {
     async send(text: string, attempt: string): Promise<Note> {
       attempts.push(attempt);
       const fault = faults.shift();
-      if (fault && !fault.hasArrived) throw new ConnectError("", fault.code);
+      if (fault && !fault.hasArrived) throw new ConnectError(fault.says ?? "", fault.code);
       const note = done.get(attempt) ?? { id: `new-${notes.length}`, text };
       if (!notes.includes(note)) notes.push(note);
       done.set(attempt, note);
@@ -126,6 +126,14 @@ it.each<Case>([
     how: "again",
     faults: [loses(), fails(Code.ResourceExhausted)],
     presses: [14, Code.ResourceExhausted, "new-1"],
+    sent: "aaa",
+    stored: 1,
+  },
+  {
+    name: "a proxy's own page",
+    how: "again",
+    faults: [loses(), { code: Code.PermissionDenied, says: "HTTP 403" }],
+    presses: [14, Code.PermissionDenied, "new-1"],
     sent: "aaa",
     stored: 1,
   },

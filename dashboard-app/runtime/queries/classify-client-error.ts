@@ -70,13 +70,21 @@ export const isUnanswered = (error: unknown): boolean =>
     return link instanceof FetchNetworkError || classifyLink(link) === "transient";
   });
 
-/** Whether somebody was turned away before the platform looked at what he wants: not signed in, or with too many requests. */
+/** What the library says of an answer that is not the service's, such as the page of a proxy. */
+const foreignAnswer = /^HTTP \d+$/;
+
+/**
+ * Whether somebody was turned away before the platform looked at what he wants: not signed in, with too many requests, or by a
+ * machine on the way, which gives no reason as the platform does.
+ */
 export const isTurnedAway = (error: unknown): boolean =>
-  toCauseChain(error).some((link) =>
-    link instanceof ConnectError
-      ? [Code.Unauthenticated, Code.ResourceExhausted].includes(link.code)
-      : [401, 429].includes(Object(link).status),
-  );
+  toCauseChain(error).some((link) => {
+    if (link instanceof ConnectError) {
+      return [Code.Unauthenticated, Code.ResourceExhausted].includes(link.code) || foreignAnswer.test(link.rawMessage);
+    }
+    const { status, code } = Object(link);
+    return [401, 429].includes(status) || ([403, 404].includes(status) && code === undefined);
+  });
 
 /** Marks the answer to a call that names its attempt. Also where the browser has sent it once more by itself, it is the first one. */
 export const FIRST_ANSWER = "x-first-answer";
