@@ -1,6 +1,6 @@
-import { createClient } from "@connectrpc/connect";
+import { Code, createClient } from "@connectrpc/connect";
 import { expect, it } from "vitest";
-import { transportFor } from "#platform";
+import { rpcFault, transportFor } from "#platform";
 import { MessagingService } from "#sdk/gen/communications/v1/chat_services_pb";
 import { ConversationScope } from "#sdk/gen/communications/v1/conversations_pb";
 import { expectFocus, openDashboard, pictureFile } from "../support";
@@ -61,6 +61,15 @@ it("reads the inbox by keyboard, answers once though the answer is lost, and tel
         scope === ConversationScope.ORG_DM && participants.some(({ identityId }) => identityId === "user-driver-01"),
     );
   const driver = createClient(MessagingService, await transportFor(platform, "anton.weber@trovela.example"));
+  // Nobody looks at the window, and the platform fails for a moment.
+  const showWindow = (state: string) =>
+    page.evaluate((value) => {
+      Object.defineProperty(document, "visibilityState", { configurable: true, value });
+      document.dispatchEvent(new Event("visibilitychange"));
+    }, state);
+  await showWindow("hidden");
+  const outage = rpcFault("/communications.v1.InboxService/ListInboxItems", Code.Unavailable);
+  const endOutage = platform.faults.add({ ...outage, times: 99 });
   for (const text of ["Bin zurück im Depot.", "Der Schlüssel liegt im Büro."]) {
     await driver.sendMessage({
       organizationId: "org-rheinland",
@@ -69,8 +78,11 @@ it("reads the inbox by keyboard, answers once though the answer is lost, and tel
       body: { text },
       actor: { actorKey: "user:user-driver-01" },
     });
+    await page.waitForTimeout(500);
+    endOutage();
   }
   await expect.poll(() => application.controls.notifications()).toHaveLength(2);
+  await showWindow("visible");
   await rows.first().getByText("Der Schlüssel liegt im Büro.").waitFor();
   const bodies = (await application.controls.notifications()).map(({ body }) => body);
   expect(bodies.sort()).toEqual(["Bin zurück im Depot.", "Der Schlüssel liegt im Büro."]);
