@@ -8,6 +8,7 @@ export * from "./rules/conversation-summary";
 export * from "./rules/load-history";
 export * from "./rules/merge-messages";
 export * from "./rules/normalize-message";
+export * from "./rules/outgoing-message";
 export * from "./rules/secure-random-id";
 export * from "./rules/system-events";
 export * from "./rules/time-labels";

@@ -12,6 +12,7 @@ import {
   mergeChatMessages,
   normalizeChatMessage,
   resolveChatAttachmentPolicy,
+  withOutgoing,
   workspaceViewer,
 } from "#app/support-chat/messages";
 import { useChatMessageLabels } from "#app/support-chat/messages/components";
@@ -27,7 +28,6 @@ import type { OrganizationMember } from "../data/use-organization-members";
 import { useSendMessage } from "../data/use-send-message";
 import { aiPartIn } from "../rules/ai-part";
 import { deleteRefusalKey } from "../rules/chat-refusal";
-import { withOutgoing } from "../rules/outgoing-message";
 import { InboxAttachMenu } from "./inbox-attach-menu";
 import { InboxEmptyHint } from "./inbox-empty-hint";
 import { InboxThreadHeader, type InboxThreadKind } from "./inbox-thread-header";

@@ -1,4 +1,4 @@
-import type { ChatTimelineMessage } from "#app/support-chat/messages";
+import type { ChatTimelineMessage } from "./timeline-message";
 
 /** Carries the sender's own name of a message, by which he finds it again when the answer was lost. */
 const CLIENT_KEY = "client.message_key";
