@@ -100,6 +100,22 @@ it.each([
   expect(connection.getSnapshot()).toMatchObject({ status: "error", error });
 });
 
+it("sends nothing again when only the answer was lost", async () => {
+  let arrived: ReturnType<typeof said>[] = [];
+  const connection = connect({
+    messaging: {
+      listMessages: async () => ({ messages: [said(1, me), ...arrived] }),
+      sendMessage: async ({ attributes }: { attributes: object }) => {
+        arrived = [said(2, me, attributes)];
+        throw new ConnectError("no", Code.Unavailable);
+      },
+    },
+  });
+  await connection.start();
+  await connection.sendMessage({ text: "Hello", localId: "l1" });
+  expect(connection.getSnapshot().messages.map(({ id }) => id)).toEqual(["m1", "m2"]);
+});
+
 it("sends one message at a time, shows it once, and gives it back when it cannot be sent", async () => {
   const sent: [object, object][] = [];
   let fails = true;

@@ -1,11 +1,14 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { type GatewayOptions, registerResync } from "#app/runtime";
+import { sendChange } from "#app/runtime/queries";
 import { participantNames } from "#app/support-chat/client";
 import { watchChatConversation } from "#app/support-chat/live";
 import {
   type ChatAttachmentPolicy,
   type ChatTimelineMessage,
+  clientKeyAttributes,
   createSecureRandomId,
+  hasArrived,
   highestSequence,
   mergeChatMessages,
   normalizeChatMessage,
@@ -123,8 +126,10 @@ export function createSupportConnection(options: SupportConnectionOptions) {
     const hasAnswer = shown.some(
       ({ sequence, actorKey, isSystem }) => sequence > known && !isSystem && actorKey !== state.ownActorKey,
     );
+    // What is still being sent may be among them.
+    const others = state.messages.filter(({ localId }) => localId === undefined || !hasArrived(shown, localId));
     change({
-      messages: mergeChatMessages(state.messages, shown),
+      messages: mergeChatMessages(others, shown),
       ...(hasAnswer && { aiPendingSince: undefined }),
     });
   }
@@ -313,24 +318,32 @@ export function createSupportConnection(options: SupportConnectionOptions) {
       change({ sending: true, messages: [...state.messages, outgoing] });
       try {
         const dataToken = await session.getDataToken().catch(() => undefined);
-        const { message } = await clients.messaging.sendMessage(
-          {
-            organizationId,
-            conversationId,
-            idempotencyKey: id,
-            type: attachments.length > 0 ? MessageKind.ATTACHMENT : MessageKind.TEXT,
-            body: { text: content, fallbackText: content },
-            actor: { role: ParticipantRole.CUSTOMER, displayName, actorKey: ownActorKey },
-            attachments: [...attachments],
-            attributes,
+        const request = {
+          organizationId,
+          conversationId,
+          idempotencyKey: id,
+          type: attachments.length > 0 ? MessageKind.ATTACHMENT : MessageKind.TEXT,
+          body: { text: content, fallbackText: content },
+          actor: { role: ParticipantRole.CUSTOMER, displayName, actorKey: ownActorKey },
+          attachments: [...attachments],
+          attributes: { ...attributes, ...clientKeyAttributes(id) },
+        };
+        const { message } = await sendChange(
+          () =>
+            clients.messaging.sendMessage(request, dataToken ? { headers: { "x-support-data-token": dataToken } } : {}),
+          async () => {
+            await catchUp(conversationId, controller.signal);
+            return hasArrived(state.messages, id) ? { message: undefined } : undefined;
           },
-          dataToken ? { headers: { "x-support-data-token": dataToken } } : {},
         );
         change({ messages: withoutOutgoing() });
         if (message) absorb([message]);
+        const isAnswered = state.messages.findLast(({ isSystem }) => !isSystem)?.actorKey !== ownActorKey;
         const isHandedOff = state.messages.some(({ isAiHandoff }) => isAiHandoff);
         const isAgentThere = Boolean(state.conversation?.assignedToActorKey);
-        if (options.aiFirstResponder && !isHandedOff && !isAgentThere) change({ aiPendingSince: performance.now() });
+        if (options.aiFirstResponder && !isAnswered && !isHandedOff && !isAgentThere) {
+          change({ aiPendingSince: performance.now() });
+        }
       } catch (error) {
         change({ messages: withoutOutgoing() });
         throw error;
