@@ -187,7 +187,8 @@ function ContactQuestion({
     async ifUnanswered(contact) {
       const conversationId = chat.conversation?.conversationId ?? "";
       const found = await clients.conversation.getConversation({ organizationId, conversationId });
-      return found.conversation?.attributes["contact.email"] === contact.email ? found : undefined;
+      const { "contact.name": name, "contact.email": address } = found.conversation?.attributes ?? {};
+      return name === contact.name && address === contact.email ? found : undefined;
     },
     onSuccess: (_answer, contact) => {
       keepSupportChatContact(contact, contactScopeKey);
