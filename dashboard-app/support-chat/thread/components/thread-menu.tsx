@@ -2,6 +2,7 @@ import { EllipsisVertical, Info, LogOut, ShieldAlert, Trash2, UserPlus } from "l
 import { useState } from "react";
 import { createLazyClientComponent } from "#app/runtime";
 import { untilGone, useChange } from "#app/runtime/changes";
+import { isGone } from "#app/runtime/queries";
 import { getChatConversation, leaveChatConversation, setChatConversationHidden } from "#app/support-chat/client";
 import { activeParticipants } from "#app/support-chat/messages";
 import type { Conversation } from "#sdk/gen/communications/v1/conversations_pb";
@@ -62,7 +63,12 @@ export function ThreadMenu({
       way === "leave" ? untilGone(leaveChatConversation(chat)) : setChatConversationHidden({ ...chat, hidden: true }),
     async ifUnanswered(way) {
       const options = { includeParticipants: true, actorKey };
-      const stored = await getChatConversation(conversation.id, organizationId, options);
+      const stored = await getChatConversation(conversation.id, organizationId, options).catch((error: unknown) => {
+        // Whoever has left a group can't read it any more.
+        if (way === "leave" && isGone(error)) return "left" as const;
+        throw error;
+      });
+      if (stored === "left") return true;
       if (!stored) return undefined;
       const isDone =
         way === "delete" ? stored.hidden : activeParticipants(stored).every((person) => person.actorKey !== actorKey);
