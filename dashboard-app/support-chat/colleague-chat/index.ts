@@ -1,3 +1,4 @@
+import { useRef } from "react";
 import { useDashboardRouter } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
 import { useWorkspaceChatScope } from "#app/support-chat/inbox";
@@ -11,6 +12,8 @@ export function useColleagueChat(colleague: Colleague | undefined): (() => void)
   const t = useTranslations("dashboardInbox.newChat");
   const router = useDashboardRouter();
   const scope = useWorkspaceChatScope();
+  const shownId = useRef<string>(undefined);
+  shownId.current = colleague?.userId;
   const chat = useChange({
     async send(to: Colleague, requestId) {
       const { startChat } = await import("#app/support-chat/thread");
@@ -20,12 +23,17 @@ export function useColleagueChat(colleague: Colleague | undefined): (() => void)
       const { findColleagueChat } = await import("#app/support-chat/thread");
       return findColleagueChat(scope, userId);
     },
-    onSuccess: ({ conversationId }) =>
-      router.push(`/${scope.context}/inbox?${new URLSearchParams({ conversationId })}`),
     onError: () => toast.error(t("createError")),
   });
   if (!colleague?.userId || colleague.userId === scope.userId || scope.isLoading || !scope.inboxAvailable) {
     return undefined;
   }
-  return () => chat.mutate(colleague);
+  return () =>
+    chat.mutate(colleague, {
+      onSuccess({ conversationId }, { userId }) {
+        // Another colleague may be open by now.
+        if (userId !== shownId.current) return;
+        router.push(`/${scope.context}/inbox?${new URLSearchParams({ conversationId })}`);
+      },
+    });
 }

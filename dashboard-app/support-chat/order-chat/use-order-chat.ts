@@ -63,17 +63,17 @@ export function useOpenOrderChat(orderId: string) {
       const { conversations } = await listChatConversations(organizationId, deskKey || actorKey, options);
       return conversations.find((found) => found.orderId === of)?.id;
     },
-    onSuccess(conversationId) {
-      const base = type && type !== "personal" ? `/${type}` : "";
-      return router.push(`${base}/inbox?conversationId=${encodeURIComponent(conversationId)}`);
-    },
   });
+  function show(conversationId: string): void {
+    const base = type && type !== "personal" ? `/${type}` : "";
+    router.push(`${base}/inbox?conversationId=${encodeURIComponent(conversationId)}`);
+  }
 
   /** Without a conversation it is the one that everybody of the order shares. */
   function open(unreadId?: string): void {
     if (capabilities.supportChat) {
       openSupportWidget({ workspaceConversation: unreadId ? { conversationId: unreadId } : { orderId } });
-    } else chat.mutate({ of: orderId, unreadId });
+    } else chat.mutate({ of: orderId, unreadId }, { onSuccess: show });
   }
   return { open, isOpening: chat.isPending, hasFailed: chat.isError };
 }

@@ -110,11 +110,21 @@ export function DashboardInbox({ EmailNotice, context = "fleet", conversationId 
     queryClient.invalidateQueries({ queryKey: ["dashboard-notification-inbox"] });
     invalidateDashboardInboxUnreadSummaries(queryClient);
   };
+  const shownId = useRef<string>(undefined);
+  useEffect(() => {
+    shownId.current = selectedId;
+    return () => {
+      shownId.current = undefined;
+    };
+  }, [selectedId]);
   const leave = () => {
-    setSelectedId(undefined);
-    close();
-    // Mostly its row is still there, and goes in a moment: the list then goes on at the next one.
-    requestAnimationFrame(() => focusInboxRow(container.current, selectedId));
+    // Somebody may be in another chat by now, or on another page.
+    setSelectedId((now) => (now === selectedId ? undefined : now));
+    if (selectedId === shownId.current) {
+      close();
+      // Mostly its row is still there, and goes in a moment: the list then goes on at the next one.
+      requestAnimationFrame(() => focusInboxRow(container.current, selectedId));
+    }
     reloadChats();
     reloadNotices();
   };
