@@ -78,12 +78,14 @@ export function useAgentSurface({ organizationId, userId, uiContext, autoResume 
     if (isListLoading || !mayResume.current) return;
     mayResume.current = false;
     const wasHandedOff = registry.takeHandOff();
-    const { draft, files } = composer;
-    const isComposerEmpty = chat.messages.length === 0 && !draft.trim() && files.length === 0;
-    if (wasHandedOff || !autoResume || !isComposerEmpty) return;
+    const isComposerEmpty = () => {
+      const { draft, files } = registry.composer(activeThreadId);
+      return session.chat.messages.length === 0 && !draft.trim() && files.length === 0;
+    };
+    if (wasHandedOff || !autoResume || !isComposerEmpty()) return;
     const waiting = threads.find(({ attentionCount }) => attentionCount > 0);
     if (!waiting) return;
-    if (waiting.id !== activeThreadId) void selectThread(waiting.id);
+    if (waiting.id !== activeThreadId) void selectThread(waiting.id, isComposerEmpty);
   }, [activeThreadId, threads, isListLoading]);
 
   const isDesktop = getOptionalDashboardPlatform()?.surface === "desktop";
@@ -150,7 +152,8 @@ function useThreadLoader({ registry, threads, markForSeen }: LoaderOptions) {
   }, []);
 
   const selectThread = useCallback(
-    async (threadId: string): Promise<AgentSelection> => {
+    /** `mayShow` is asked once the chat is there: the user may have begun something meanwhile. */
+    async (threadId: string, mayShow?: () => boolean): Promise<AgentSelection> => {
       if (threadId === registry.activeThreadId) return "shown";
       if (load.current) return "skipped";
       stopAnswer(registry);
@@ -168,7 +171,7 @@ function useThreadLoader({ registry, threads, markForSeen }: LoaderOptions) {
       setLoadingThreadId(threadId);
       try {
         const { messages } = await getAgentThread(threadId, current.signal);
-        if (current.signal.aborted) return "skipped";
+        if (current.signal.aborted || mayShow?.() === false) return "skipped";
         const isDesktop = getOptionalDashboardPlatform()?.surface === "desktop";
         registry.open(threadId, { messages, executionMode: isDesktop ? "ask" : (summary?.executionMode ?? "ask") });
         return show();
