@@ -221,6 +221,7 @@ export function IntakeDraftCard({
         <IntakeVehiclePicker
           {...control("vehicle", !draft.vehicleTypeId)}
           vehicles={vehicles}
+          wish={draft.fields.vehicle.trim()}
           value={draft.vehicleTypeId}
           onChange={(vehicleTypeId) => change({ vehicleTypeId })}
         />

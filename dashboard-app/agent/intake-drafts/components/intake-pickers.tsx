@@ -17,12 +17,15 @@ export type IntakeVehicles = Pick<ComponentProps<typeof VehicleTypePicker>, "veh
 
 type IntakeVehiclePickerProps = IntakeControlProps & {
   vehicles: IntakeVehicles;
+  /** The vehicle as the source names it; may be empty. */
+  wish: string;
   value: string | null;
   onChange: (vehicleTypeId: string) => void;
 };
 
 export function IntakeVehiclePicker({
   vehicles: { names, ...vehicles },
+  wish,
   value,
   onChange,
   ...control
@@ -34,7 +37,7 @@ export function IntakeVehiclePicker({
     <IntakeSummaryControl
       {...control}
       icon={Truck}
-      label={t("vehicle")}
+      label={joinFacts([t("vehicle"), wish && t("readAs", { text: wish })])}
       value={name ?? t("chooseVehicle")}
       className="thin-scrollbar max-h-96 w-lg overflow-y-auto"
     >
