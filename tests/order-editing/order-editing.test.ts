@@ -30,9 +30,9 @@ async function enterOrder(platform: Platform) {
 }
 
 /** Types an address into the field that has the focus, and takes it once it is the first suggestion. */
-async function typeAddress(page: Page): Promise<void> {
-  await page.keyboard.type("Hauptstraße 3, Brühl");
-  await page.getByRole("option").first().filter({ hasText: "Hauptstraße 3" }).waitFor();
+async function typeAddress(page: Page, street = "Hauptstraße 3", town = "Brühl"): Promise<void> {
+  await page.keyboard.type(`${street}, ${town}`);
+  await page.getByRole("option").first().filter({ hasText: street }).waitFor();
   await page.keyboard.press("ArrowDown");
   await page.keyboard.press("Enter");
 }
@@ -114,4 +114,21 @@ it("shows a customer what another stop costs before his order changes", async ()
   expect(platform.store.orders.get(order.id)?.stops).toEqual([]);
   await form.getByRole("button", { name: "Route ändern" }).click();
   await drawer.getByText("Hauptstraße 3, 50321 Brühl").waitFor();
+});
+
+it("lists what a customer gets back for a shorter way", async () => {
+  const { page, platform } = await openDashboard({ signedInAs: "jana.hoffmann@trovela.example" });
+  const order = platform.store.orders
+    .list("org-hoffmann")
+    .find(({ status, payment }) => status === OrderStatus.PENDING && payment?.paymentId);
+  const drawer = await openOrder(page, `/en/orders?orderId=${order?.id}`);
+  await drawer.getByRole("button", { name: "Change route" }).click();
+  const form = page.getByRole("dialog", { name: "Change route" });
+  await form.getByRole("button", { name: /^Delivery/ }).click();
+  await page.keyboard.press("ControlOrMeta+A");
+  await typeAddress(page, "Bilker Allee 12", "Düsseldorf");
+  const price = form.getByText(/^New price .+ \(-€[\d.]+\)$/);
+  const [, less = ""] = /\(-(.+)\)/.exec((await price.textContent()) ?? "") ?? [];
+  await form.getByRole("button", { name: "Change route" }).click();
+  await drawer.getByText(`Refund processed${less}`).waitFor();
 });

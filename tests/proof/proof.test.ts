@@ -96,7 +96,12 @@ it("leads a driver through his order, with one proof for each stop whatever the 
   // Nothing arrives at first; the second press sends the same proof.
   await addProof.click();
   await drawer(page).getByRole("button", { name: "Record an issue" }).first().click();
-  await drawer(page).getByRole("textbox", { name: "Short" }).first().fill("1");
+  const short = drawer(page).getByRole("textbox", { name: "Short" }).first();
+  await short.fill("1");
+  // An emptied quantity is what it was.
+  await short.fill("");
+  await short.press("Tab");
+  expect(await short.inputValue()).toBe("1");
   await takePhoto(page, "Add delivery photos");
   await sign(page, "recipient");
   const submit = drawer(page).getByRole("button", { name: "Submit proof · 2/2" });
