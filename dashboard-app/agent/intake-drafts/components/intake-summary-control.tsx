@@ -47,7 +47,9 @@ export function IntakeSummaryControl({
       >
         <Icon aria-hidden="true" className="size-4 shrink-0 text-trovela-grey" />
         <span className="min-w-0">
-          <span className="block truncate text-trovela-grey text-xs">{label}</span>
+          <span title={label} className="line-clamp-2 text-trovela-grey text-xs">
+            {label}
+          </span>
           <span className="block truncate font-medium text-sm">{value}</span>
         </span>
       </PopoverTrigger>
