@@ -25,6 +25,10 @@ type BankDetails = {
   termsVersion: string | null;
 };
 
+const { DRAFT, PENDING_REVIEW, VERIFIED } = PayoutDestinationStatus;
+/** An account that was refused or replaced was not confirmed by this form. */
+const isConfirmed = ({ status }: PayoutDestination) => status === PENDING_REVIEW || status === VERIFIED;
+
 /** Confirms an account that was saved earlier, while the confirmation failed. */
 export function useBankAccountConfirmation(organizationId: string, client: PayoutDestinationClient) {
   const queryClient = useQueryClient();
@@ -33,7 +37,7 @@ export function useBankAccountConfirmation(organizationId: string, client: Payou
     send: (destination: PayoutDestination) => client.confirm(destination, true),
     async ifUnanswered({ id }) {
       const now = (await client.get()).destinations.find((destination) => destination.id === id);
-      return now?.status === PayoutDestinationStatus.DRAFT ? undefined : now;
+      return now && isConfirmed(now) ? now : undefined;
     },
     onSettled: () =>
       Promise.all([
@@ -67,7 +71,7 @@ export function useBankDetailsSaving(organizationId: string, client: PayoutDesti
         termsVersion,
       });
       storedHalfway.current = saved.destination.id;
-      const isDraft = saved.destination.status === PayoutDestinationStatus.DRAFT;
+      const isDraft = saved.destination.status === DRAFT;
       return isDraft ? { ...saved, destination: await client.confirm(saved.destination, true) } : saved;
     },
     async ifUnanswered({
@@ -83,9 +87,9 @@ export function useBankDetailsSaving(organizationId: string, client: PayoutDesti
         destination.ibanLast4 === normalizeIban(draft.iban).slice(-4) &&
         (termsVersion === null || now.platformTermsAccepted);
       if (!isSent) return undefined;
-      if (destination.status !== PayoutDestinationStatus.DRAFT) return { destination, termsVersion, termsIssue: null };
+      if (isConfirmed(destination)) return { destination, termsVersion, termsIssue: null };
       // It was stored, but nothing has asked for its confirmation yet.
-      if (storedHalfway.current === destination.id) return undefined;
+      if (destination.status !== DRAFT || storedHalfway.current === destination.id) return undefined;
       storedHalfway.current = destination.id;
       return { destination: await client.confirm(destination, true), termsVersion, termsIssue: null };
     },
