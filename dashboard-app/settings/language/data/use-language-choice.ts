@@ -8,7 +8,7 @@ import { toast } from "#ui/toast";
 /** The language of the dashboard. A new one is shown at once, stored with the user, and then spoken by the open page. */
 export function useLanguageChoice() {
   const t = useTranslations("settingsPage.toast");
-  const { locale, pathname, searchParams } = useDashboardLocation();
+  const { locale } = useDashboardLocation();
   const router = useDashboardRouter();
   const userId = useSession().data?.user.id;
   const { mutateAsync: save } = useUserProfileChange();
@@ -26,7 +26,8 @@ export function useLanguageChoice() {
     setChosen(next);
     try {
       await save({ language: next });
-      const search = searchParams.size > 0 ? `?${searchParams}` : "";
+      // By now, another page may be open.
+      const { pathname, search } = window.location;
       await router.replace(pathname + search, { locale: next, reloadDocument: true });
     } catch (error) {
       console.error("Error updating language:", error);
