@@ -58,7 +58,8 @@ export function FleetSubscriptionPlans() {
   const canCheckout = capabilities.hostedBillingSessions && canManageBilling;
   const notPossible = canManageBilling ? tPlan("onlyOnTheWeb") : tPlan("noPermission");
 
-  async function startCheckout(plan: FleetSubscriptionPlan) {
+  const onError = () => toast.error(t("errors.checkoutSetup"));
+  function startCheckout(plan: FleetSubscriptionPlan) {
     if (!canCheckout) {
       toast.error(notPossible);
       return;
@@ -72,29 +73,31 @@ export function FleetSubscriptionPlans() {
     };
     trackEvent("plan_selected", chosen);
     const back = { locale, planId, billingInterval: interval };
-    try {
-      const { checkoutUrl } = await checkout.mutateAsync({
-        organizationId: fleetId,
-        planId,
-        billingInterval: interval,
-        successUrl: buildPlansReturnUrl({ ...back, state: "success", includeCheckoutSessionId: true }),
-        cancelUrl: buildPlansReturnUrl({ ...back, state: "cancel" }),
-        locale,
-      });
-      const { protocol } = new URL(checkoutUrl);
-      if (protocol !== "https:" && protocol !== "http:") throw new Error("The payment page has no web address");
-      trackEvent("subscription_checkout_started", chosen, { beforeNavigate: true });
-      window.location.assign(checkoutUrl);
-    } catch {
-      toast.error(t("errors.checkoutSetup"));
-    }
+    const request = {
+      organizationId: fleetId,
+      planId,
+      billingInterval: interval,
+      successUrl: buildPlansReturnUrl({ ...back, state: "success", includeCheckoutSessionId: true }),
+      cancelUrl: buildPlansReturnUrl({ ...back, state: "cancel" }),
+      locale,
+    };
+    checkout.mutate(request, {
+      onSuccess({ checkoutUrl }) {
+        if (!/^https?:/i.test(checkoutUrl)) {
+          onError();
+          return;
+        }
+        trackEvent("subscription_checkout_started", chosen, { beforeNavigate: true });
+        window.location.assign(checkoutUrl);
+      },
+      onError,
+    });
   }
   const choose = (plan: FleetSubscriptionPlan) => {
     if (isRunning) setTarget(plan);
     else if (plan.billingModel === "evaluation") {
-      const onError = () => toast.error(t("errors.checkoutSetup"));
       evaluation.mutate({ organizationId: fleetId, planId: plan.id }, { onError });
-    } else void startCheckout(plan);
+    } else startCheckout(plan);
   };
 
   return (
