@@ -92,9 +92,10 @@ function SystemData({ values, onChange }: CrmFormProps) {
   const tManager = useTranslations("fleetCrmManager");
   const placeId = values.googlePlaceId.trim();
   const refresh = useChange({
-    send: () => refreshPlaceId({ placeId }),
+    send: (id: string) => refreshPlaceId({ placeId: id }),
     ifUnanswered: "again",
-    onSuccess: (googlePlaceId) => onChange({ googlePlaceId }),
+    // By now, another address may have been chosen.
+    onSuccess: (googlePlaceId, asked) => asked === placeId && onChange({ googlePlaceId }),
     onError: () => toast.error(tManager("lookupFailed")),
   });
   const errorOf = (text: string) => (isCrmCoordinate(text) ? undefined : tManager("coordinateInvalid"));
@@ -134,7 +135,7 @@ function SystemData({ values, onChange }: CrmFormProps) {
             size="sm"
             className="justify-self-start"
             disabled={!placeId || refresh.isPending}
-            onClick={() => refresh.mutate()}
+            onClick={() => refresh.mutate(placeId)}
           >
             {refresh.isPending ? <Spinner className="size-4" /> : <RotateCw aria-hidden="true" className="size-4" />}
             {t("refresh")}
