@@ -53,11 +53,11 @@ it("pays a driver at once, and not twice when the answer is lost", async () => {
   await press(page, "Pay out now");
   await page.getByText("It is not clear yet whether the payout went through").waitFor();
   expect(payouts()).toHaveLength(1);
+  await page.getByText("Instant payout fee").waitFor();
 
   await page.reload();
   await press(page, "Check payout");
   await press(page, "Pay out now");
   await page.getByText("One instant payout a day is possible.").waitFor();
   expect(payouts()).toHaveLength(1);
-  await page.getByText("Instant payout fee").waitFor();
 });

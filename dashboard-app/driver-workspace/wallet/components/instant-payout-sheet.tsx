@@ -72,9 +72,10 @@ export function InstantPayoutSheet(props: InstantPayoutSheetProps) {
       await onSuccess();
     },
     async onError(failure) {
-      if (classifyInstantPayoutError(failure) !== "stale") return;
-      await record?.remove();
-      await onSuccess();
+      const outcome = classifyInstantPayoutError(failure);
+      if (outcome === "stale") await record?.remove();
+      // Without an answer, the wallet alone tells whether the money is on its way.
+      if (outcome !== "generic") await onSuccess();
     },
   });
   const problem = isPaying ? undefined : error ? classifyInstantPayoutError(error) : isRepeated && "pending";
