@@ -83,7 +83,7 @@ export function FleetInvoiceDetail({ organizationId, invoice, settings }: FleetI
           </div>
         </aside>
       </div>
-      <footer className="flex flex-wrap items-center gap-3 border-trovela-creme border-t px-6 py-4">
+      <footer data-page-foot="" className="flex flex-wrap items-center gap-3 border-trovela-creme border-t px-6 py-4">
         {isOpen && (
           <Button size="sm" onClick={() => setAction("payment")}>
             {t("recordPayment")}

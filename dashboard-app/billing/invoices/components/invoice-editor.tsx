@@ -121,7 +121,7 @@ export function FleetInvoiceEditor({ organizationId, invoice, settings, setup }:
           <Findings editor={editor} />
         </aside>
       </div>
-      <footer className="flex flex-col gap-3 border-trovela-creme border-t px-6 py-4">
+      <footer data-page-foot="" className="flex flex-col gap-3 border-trovela-creme border-t px-6 py-4">
         {!editor.isConflict && <InvoiceErrorAlert error={editor.error} />}
         <div className="flex flex-wrap items-center gap-3">
           <Button size="sm" disabled={task !== null} onClick={() => setAsking(form.current?.reportValidity() ?? false)}>
