@@ -44,7 +44,7 @@ export function FleetInvoiceRow({ invoice, isOpen, selection }: FleetInvoiceRowP
       aria-label={`${t("open")} ${label}`}
       data-state={isOpen ? "selected" : undefined}
       className={cn(
-        "group/row cursor-pointer text-sm max-sm:flex max-sm:flex-col max-sm:py-3",
+        "group/row cursor-pointer text-sm max-sm:grid max-sm:grid-cols-[minmax(0,1fr)_auto] max-sm:py-2",
         "focus-visible:outline-2 focus-visible:outline-trovela-navy focus-visible:-outline-offset-2",
         isOpen && "shadow-[inset_3px_0_var(--color-trovela-navy)]",
       )}
@@ -70,7 +70,7 @@ export function FleetInvoiceRow({ invoice, isOpen, selection }: FleetInvoiceRowP
           )}
         </Cell>
       )}
-      <Cell className="max-w-0 max-sm:max-w-none">
+      <Cell className="max-w-0 max-sm:col-span-1 max-sm:max-w-none">
         <DashboardLink href={href} tabIndex={-1} className="font-semibold">
           {label}
         </DashboardLink>
@@ -81,7 +81,7 @@ export function FleetInvoiceRow({ invoice, isOpen, selection }: FleetInvoiceRowP
         )}
       </Cell>
       <Cell data-caption={t("customer")} className={cn(caption, "max-w-0 whitespace-normal max-sm:max-w-none")}>
-        <span className="wrap-break-word line-clamp-2">{draft?.customer?.legalName || "—"}</span>
+        <span className="wrap-break-word sm:line-clamp-2">{draft?.customer?.legalName || "—"}</span>
       </Cell>
       <Cell data-caption={t("issuedDate")} className={cn(caption, "text-trovela-grey sm:@max-5xl:hidden")}>
         {instant(invoice.issuedAt)}
@@ -102,7 +102,7 @@ export function FleetInvoiceRow({ invoice, isOpen, selection }: FleetInvoiceRowP
           <p className="text-trovela-grey text-xs">{`${t("statuses.open")} ${money(outstandingCents(invoice))}`}</p>
         )}
       </Cell>
-      <Cell>
+      <Cell className="max-sm:col-span-1 max-sm:col-start-2 max-sm:row-start-1 max-sm:text-end">
         <InvoiceStatusBadge invoice={invoice} />
         {reminderSummary && <p className="mt-0.5 text-trovela-grey text-xs">{reminderSummary}</p>}
       </Cell>
@@ -117,5 +117,11 @@ export function FleetInvoiceRow({ invoice, isOpen, selection }: FleetInvoiceRowP
 }
 
 function Cell({ className, ...props }: React.ComponentProps<typeof TableCell>) {
-  return <TableCell {...props} size="compact" className={cn("h-13 whitespace-nowrap max-sm:h-auto", className)} />;
+  return (
+    <TableCell
+      {...props}
+      size="compact"
+      className={cn("h-13 whitespace-nowrap max-sm:col-span-2 max-sm:h-auto max-sm:py-1", className)}
+    />
+  );
 }
