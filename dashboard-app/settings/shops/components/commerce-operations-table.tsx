@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { DashboardLink, dateFormats, formatMoney } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
-import { Badge, type BadgeProps, Button, buttonVariants, Spinner } from "#ui/foundation";
+import { Badge, type BadgeProps, Button, buttonVariants, cn, Spinner } from "#ui/foundation";
 import { RecordTable, type RecordTableColumn } from "#ui/tables";
 import {
   type CommerceOperation,
@@ -22,12 +22,15 @@ const TONES = {
   cancelled: "outline",
 } as const satisfies Record<OperationState, BadgeProps["variant"]>;
 
+const CLOSE_IN_SMALL_WINDOWS = "@min-[40rem]:@max-4xl:px-2 @min-[40rem]:@max-4xl:first:ps-4";
+
 function useTimeText(): (time: string) => string {
   const locale = useLocale();
   return (time) => {
     const date = new Date(time);
     if (Number.isNaN(date.getTime())) return time;
-    return dateFormats(locale).moment(date);
+    // A date stays on one line.
+    return dateFormats(locale).moment(date).replaceAll(" ", "\u00A0");
   };
 }
 
@@ -51,7 +54,7 @@ export function CommerceOperationsTable({ operations, ...retry }: RetryProps & {
           <p className="font-medium">{externalOrderNumber}</p>
           <Small>{SHOP_PROVIDERS[provider]}</Small>
           <Small>
-            <span title={storeLabel} className="block max-w-40 truncate">
+            <span title={storeLabel} className="block max-w-40 truncate @min-[40rem]:@max-4xl:max-w-24">
               {storeLabel}
             </span>
           </Small>
@@ -74,7 +77,6 @@ export function CommerceOperationsTable({ operations, ...retry }: RetryProps & {
     {
       id: "funding",
       header: t("table.funding"),
-      className: "min-w-40",
       cell: (operation) => {
         const issue = commerceIssueText(operation, t);
         return (
@@ -89,7 +91,6 @@ export function CommerceOperationsTable({ operations, ...retry }: RetryProps & {
     {
       id: "settlement",
       header: t("table.settlement"),
-      className: "min-w-36",
       cell: (operation) => {
         const settledAt = commerceSettlementActivityAt(operation.payment);
         return (
@@ -116,7 +117,11 @@ export function CommerceOperationsTable({ operations, ...retry }: RetryProps & {
   return (
     <RecordTable
       ariaLabel={t("title")}
-      columns={columns}
+      columns={columns.map((column) => ({
+        ...column,
+        className: cn(column.className, CLOSE_IN_SMALL_WINDOWS),
+        headerClassName: cn(column.headerClassName, CLOSE_IN_SMALL_WINDOWS),
+      }))}
       records={operations}
       getId={commerceOperationKey}
       rowClassName="align-top text-sm"
@@ -165,7 +170,7 @@ function Actions({ operation, retryingActivationId, onRetry }: RetryProps & { op
     </DashboardLink>
   );
   return (
-    <div className="flex items-start gap-1.5 @max-[40rem]:flex-wrap @max-[40rem]:justify-end @min-[40rem]:flex-col">
+    <div className="flex flex-wrap items-start gap-1.5 @max-[40rem]:justify-end">
       {activationStatus === "dead_letter" && activationId && (
         <Button size="chat" disabled={retryingActivationId !== null} onClick={() => onRetry(activationId)}>
           {isRetrying && <Spinner className="size-4" />}
@@ -178,7 +183,7 @@ function Actions({ operation, retryingActivationId, onRetry }: RetryProps & { op
       {payment?.recoveryAction === "contact_support" && link("/business/help", t("contactSupport"))}
       {trovelaOrderId && link(`/business/orders?orderId=${encodeURIComponent(trovelaOrderId)}`, t("viewDelivery"))}
       {sourceAdminUrl && (
-        <ShopAdminLink href={sourceAdminUrl} label={t("openSource", { provider: SHOP_PROVIDERS[provider] })} />
+        <ShopAdminLink isSign href={sourceAdminUrl} label={t("openSource", { provider: SHOP_PROVIDERS[provider] })} />
       )}
     </div>
   );
