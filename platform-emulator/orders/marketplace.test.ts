@@ -53,12 +53,13 @@ it("lets a marketplace driver go on whose recipient refuses", async () => {
   expect(checkpoint?.waiver?.actor).toBe(ProofOfDeliveryWaiverActor.PLATFORM_ADMIN);
 });
 
-it("gives a driver no job for which his vehicle is too small", async () => {
+it("gives a driver a job with the vehicle that he usually takes, but none for which that is too small", async () => {
   const orders = await ordersOf("emre.yildiz");
   const { richOrders } = await orders.listAvailableOrders({ limit: 200 });
   const jobFor = (type: string) => ({ id: richOrders.find(({ order }) => order?.vehicleTypeId === type)?.order?.id });
   const refusal = await orders.driverAcceptOrder(jobFor("truck-12")).catch(ConnectError.from);
   const reasons = refusal instanceof ConnectError ? refusal.findDetails(ErrorInfoSchema) : [];
   expect(reasons.map(({ reason }) => reason)).toEqual(["DRIVER_VEHICLE_UNSUITABLE"]);
-  await orders.driverAcceptOrder(jobFor("small-van"));
+  const { order } = await orders.driverAcceptOrder(jobFor("small-van"));
+  expect(order?.assignment?.vehicleSnapshot?.maskedPlate).toBeTruthy();
 });

@@ -28,7 +28,7 @@ import { callerIn, callerOf, callerWith, hasPermission } from "../rpc/caller-con
 import { slicePage } from "../rpc/pages";
 import { forbidden, notFound, refusal } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
-import { assertFittingVehicle } from "../vehicles/driver-vehicles";
+import { fittingVehicleId } from "../vehicles/driver-vehicles";
 import { fleetSettingsOf } from "../vehicles/fleet-settings";
 import { assignTo, offerToCarrier, unassign } from "./assignment";
 import { isOnMarketplace, isOwnOrder, isSameDriver, orderFor } from "./order-access";
@@ -276,9 +276,9 @@ export function marketplaceMethods(backend: Backend): Partial<ServiceImpl<typeof
       const mayDrive =
         caller.organizationType === "driver" || fleetSettingsOf(backend, caller.organizationId).allowDriverSelf;
       if (!mayDrive) throw forbidden("your dispatcher takes orders for you");
-      assertFittingVehicle(backend, caller, order, driverVehicleId);
+      const vehicleId = fittingVehicleId(backend, caller, order, driverVehicleId);
       const changed = changeOrder(backend, order, etag, (draft) =>
-        assignClaimed(caller, draft, ownDrive(caller, driverVehicleId)),
+        assignClaimed(caller, draft, ownDrive(caller, vehicleId)),
       );
       return { order: orderFor(changed, caller) };
     },

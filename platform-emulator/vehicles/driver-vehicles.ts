@@ -20,8 +20,11 @@ export const defaultVehicleId = (store: Store, caller: Caller): string =>
 
 export const setDefaultVehicle = ({ values }: Store, caller: Caller, id: string) => values.set(defaultKey(caller), id);
 
-/** Refuses a job for which the driver's vehicle is too small or lacks equipment, and names one of his that would do. */
-export function assertFittingVehicle(backend: Backend, caller: Caller, order: Order, chosenId: string): void {
+/**
+ * The vehicle with which a driver takes a job: the chosen one, or his usual one. Refuses one that is too small or lacks
+ * equipment, and names one of his that would do.
+ */
+export function fittingVehicleId(backend: Backend, caller: Caller, order: Order, chosenId: string): string {
   const { store } = backend;
   const types = typesThatReplace(order.vehicleTypeId);
   const equipment = order.extras.flatMap(({ requiredEquipmentIds }) => requiredEquipmentIds);
@@ -32,7 +35,7 @@ export function assertFittingVehicle(backend: Backend, caller: Caller, order: Or
       equipment.every((id) => vehicle.equipmentIds.includes(id)),
   );
   const usedId = chosenId || defaultVehicleId(store, caller);
-  if (fitting.some(({ id }) => id === usedId)) return;
+  if (fitting.some(({ id }) => id === usedId)) return usedId;
 
   const required = { required_vehicle_type_id: order.vehicleTypeId };
   const [other] = fitting;

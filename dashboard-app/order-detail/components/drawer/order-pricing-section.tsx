@@ -105,24 +105,25 @@ function EarningsPrice({ order, pricing }: { order: Order; pricing: View<"earnin
   const paymentLine = usePaymentLine(order, receipt);
   const amount = useTotal(pricing);
   const cash = receipt?.rows.find(({ key }) => key === "cashCollection");
+  const hasAmount = receipt?.amountSource !== "net_payout";
   return (
     <OrderSheetRow label={tSheet("price")}>
-      <dl className="flex flex-col gap-1.5">
-        {receipt?.amountSource !== "net_payout" && (
-          <Line label={t(earningsLabelKey(pricing.kind))} value={amount} className={total} />
-        )}
-        {cash && (
-          <Line
-            label={
-              <span className="flex items-center gap-2">
-                <PaymentBrandIcon brand="cash" displayName={paymentLine} decorative />
-                {paymentLine}
-              </span>
-            }
-            value={formatMoney(cash.amountCents, cash.currency, locale)}
-          />
-        )}
-      </dl>
+      {(hasAmount || cash) && (
+        <dl className="flex flex-col gap-1.5">
+          {hasAmount && <Line label={t(earningsLabelKey(pricing.kind))} value={amount} className={total} />}
+          {cash && (
+            <Line
+              label={
+                <span className="flex items-center gap-2">
+                  <PaymentBrandIcon brand="cash" displayName={paymentLine} decorative />
+                  {paymentLine}
+                </span>
+              }
+              value={formatMoney(cash.amountCents, cash.currency, locale)}
+            />
+          )}
+        </dl>
+      )}
       <SettlementRows receipt={receipt} />
     </OrderSheetRow>
   );
@@ -369,7 +370,7 @@ function SettlementRows({ receipt }: { receipt: SettlementReceipt | undefined })
   const rows = receipt?.rows.filter(({ key }) => key !== "cashCollection") ?? [];
   if (rows.length === 0) return null;
   return (
-    <section aria-label={t("title")} className="mt-3 border-t pt-3">
+    <section aria-label={t("title")} className="not-first:mt-3 not-first:border-t not-first:pt-3">
       <h5 className="pb-1.5 text-trovela-grey text-xs">{t("title")}</h5>
       <dl className="flex flex-col gap-1.5">
         {rows.map((row) => (
