@@ -1,4 +1,4 @@
-import { type Order, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
+import { type Order, OrderCancellationKind, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
 import { type Caller, describeCaller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { hasPermission } from "../rpc/caller-context";
@@ -7,6 +7,8 @@ import { notify } from "./notify";
 type Text = (order: Order, name: string) => [title: string, body: string];
 
 const routeText = ({ pickup, dropoff }: Order) => `${pickup?.address ?? ""} → ${dropoff?.address ?? ""}`;
+
+const isUnserved = ({ cancellation }: Order) => cancellation?.kind === OrderCancellationKind.NO_DRIVER_FOUND;
 
 const NOTICES = {
   "order.assigned": {
@@ -22,8 +24,8 @@ const NOTICES = {
     en: (order, name) => [`${name} takes your transport`, routeText(order)],
   },
   "order.cancelled": {
-    de: (order) => ["Auftrag storniert", routeText(order)],
-    en: (order) => ["Order cancelled", routeText(order)],
+    de: (order) => [isUnserved(order) ? "Kein Fahrer gefunden, Auftrag storniert" : "Auftrag storniert", routeText(order)],
+    en: (order) => [isUnserved(order) ? "No driver found, order cancelled" : "Order cancelled", routeText(order)],
   },
   "order.route_updated": {
     de: (order) => ["Route geändert", routeText(order)],

@@ -81,6 +81,7 @@ export function PriorityFeeDialog({
       {
         onError(error) {
           if (!(error instanceof PriorityFeePaymentError)) toast.error(t("payment.error"));
+          else if (error.outcome === "pending") toast.info(t("payment.pending"));
           else if (error.outcome !== "canceled") toast.error(t(`payment.${error.outcome}`));
         },
       },
