@@ -1,3 +1,4 @@
+import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { createClient } from "@connectrpc/connect";
 import { afterEach, beforeEach, expect, it } from "vitest";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
@@ -47,12 +48,17 @@ it("gives up the search for a driver when the pickup has passed, and returns the
   expect(platform.store.refunds.list(order?.id)).toMatchObject([{ amount: order?.fareTotal }]);
 });
 
-it("always has jobs for drivers", async () => {
+it("always has jobs for drivers, with their docks", async () => {
   const jobs = () => platform.store.orders.list().filter(isOnMarketplace);
   const before = jobs().map(({ id }) => id);
   await wait(9 * DAY_MS);
   expect(jobs().map(({ id }) => id)).toEqual(before);
   expect(jobs().every(({ scheduledTime }) => new Date(scheduledTime) > platform.clock.now())).toBe(true);
+  const slots = platform.store.facilityBookings.list().filter(({ orderId }) => before.includes(orderId));
+  expect(slots).not.toEqual([]);
+  for (const { orderId, scheduledStart } of slots) {
+    expect(scheduledStart && timestampDate(scheduledStart).toISOString()).toBe(stored(orderId).scheduledTime);
+  }
 });
 
 it.each([

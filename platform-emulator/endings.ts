@@ -7,6 +7,7 @@ import {
   OrderCancellationKind,
 } from "#sdk/gen/orders/v1/order_pb";
 import type { Backend } from "./backend";
+import { moveSlots } from "./facilities/slots";
 import { STANDING_JOBS_KEY } from "./orders/driver-search";
 import { isOnMarketplace } from "./orders/order-access";
 import { markCancelled } from "./orders/order-cancellation";
@@ -28,9 +29,9 @@ type OrderEnding = {
 const ORDER_ENDINGS: OrderEnding[] = [
   {
     isDue: (order, now) => isOnMarketplace(order) && isPast(order.driverSearch?.dispatchExpiresAt, now),
-    end: ({ store }, draft, now) => {
-      const standingJobs = store.values.get(STANDING_JOBS_KEY) as string[] | undefined;
-      if (standingJobs?.includes(draft.id)) return moveToWorkday(draft, now);
+    end: (backend, draft, now) => {
+      const standingJobs = backend.store.values.get(STANDING_JOBS_KEY) as string[] | undefined;
+      if (standingJobs?.includes(draft.id)) return moveToWorkday(backend, draft, now);
       const kind = OrderCancellationKind.NO_DRIVER_FOUND;
       markCancelled(draft, now, { kind, cancelledBy: CancellationParty.SYSTEM });
       return [{ kind: DispatchEventType.CANCELLED }];
@@ -47,7 +48,7 @@ const ORDER_ENDINGS: OrderEnding[] = [
 ];
 
 /** The same time on the next working day. */
-function moveToWorkday(draft: Order, now: Date): Happening[] {
+function moveToWorkday(backend: Backend, draft: Order, now: Date): Happening[] {
   const isOff = (date: Date) => date <= now || weekdayOf(dayInGermany(date)) > 5;
   const pickupMs = Date.parse(draft.scheduledTime) || now.getTime();
   let movedMs = DAY_MS;
@@ -56,6 +57,7 @@ function moveToWorkday(draft: Order, now: Date): Happening[] {
   for (const { timeWindow } of draft.waypointTimeWindows) {
     for (const time of [timeWindow?.start, timeWindow?.end]) if (time) time.seconds += BigInt(movedMs / 1_000);
   }
+  moveSlots(backend, draft, movedMs);
   return [];
 }
 

@@ -12,9 +12,9 @@ import type { Backend } from "../backend";
 import { changeOrder } from "../orders/order-changes";
 import { findWaypoint } from "../orders/order-route";
 import { assertCurrent, invalid, notFound, refusal } from "../rpc/refusal";
-import { moveGrants, revokeGrants } from "./arrivals";
+import { revokeGrants } from "./arrivals";
 import { ownFacility } from "./facility-setup";
-import { changeBooking, findPool, freeCapacity, setStopWindow } from "./slots";
+import { changeBooking, findPool, freeCapacity, moveSlot, setStopWindow } from "./slots";
 
 type Step = { from: readonly Status[]; to: Status };
 
@@ -123,8 +123,7 @@ export function facilityDayMethods(backend: Backend): Partial<ServiceImpl<typeof
           return undefined;
         });
       }
-      if (booking.scheduledEnd) moveGrants(backend, booking, timestampMs(end) - timestampMs(booking.scheduledEnd));
-      return { booking: changeBooking(backend, booking, { scheduledStart: start, scheduledEnd: end }) };
+      return { booking: moveSlot(backend, booking, start, end) };
     },
 
     revokeArrivalAccessGrants: (request, context) => {

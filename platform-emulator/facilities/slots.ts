@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { create } from "@bufbuild/protobuf";
-import { type Timestamp, timestampDate } from "@bufbuild/protobuf/wkt";
+import { type Timestamp, timestampDate, timestampFromMs, timestampMs } from "@bufbuild/protobuf/wkt";
 import { Code } from "@connectrpc/connect";
 import {
   type Facility,
@@ -22,7 +22,7 @@ import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { findWaypoint, isLoadingStop } from "../orders/order-route";
 import { invalid, notFound, refusal } from "../rpc/refusal";
-import { revokeGrants } from "./arrivals";
+import { moveGrants, revokeGrants } from "./arrivals";
 
 const ENDED = [FacilityBookingStatus.CANCELLED, FacilityBookingStatus.REJECTED, FacilityBookingStatus.WAITLISTED];
 
@@ -133,13 +133,33 @@ export function changeBooking({ store }: Backend, booking: FacilityBooking, chan
   return store.facilityBookings.put(booking.id, booking, booking.facilityId);
 }
 
+/** The slots of an order whose trucks have not come yet. */
+function openSlots({ store }: Backend, { id }: Order): FacilityBooking[] {
+  const { REQUESTED, WAITLISTED, CONFIRMED } = FacilityBookingStatus;
+  return store.facilityBookings
+    .list()
+    .filter(({ orderId, status }) => orderId === id && [REQUESTED, WAITLISTED, CONFIRMED].includes(status));
+}
+
 /** Gives the docks free that were booked for an order, or some of them. Trucks that stand there are let out by the site. */
-export function giveDocksFree(backend: Backend, { id }: Order, isMeant = (_: FacilityBooking) => true): void {
-  const { REQUESTED, WAITLISTED, CONFIRMED, CANCELLED } = FacilityBookingStatus;
-  for (const booking of backend.store.facilityBookings.list()) {
-    if (booking.orderId !== id || !isMeant(booking) || ![REQUESTED, WAITLISTED, CONFIRMED].includes(booking.status))
-      continue;
+export function giveDocksFree(backend: Backend, order: Order, isMeant = (_: FacilityBooking) => true): void {
+  for (const booking of openSlots(backend, order).filter(isMeant)) {
     revokeGrants(backend, booking);
-    changeBooking(backend, booking, { status: CANCELLED });
+    changeBooking(backend, booking, { status: FacilityBookingStatus.CANCELLED });
+  }
+}
+
+/** Moves a slot, with the links that were given out for it. */
+export function moveSlot(backend: Backend, booking: FacilityBooking, start: Timestamp, end: Timestamp) {
+  if (booking.scheduledEnd) moveGrants(backend, booking, timestampMs(end) - timestampMs(booking.scheduledEnd));
+  return changeBooking(backend, booking, { scheduledStart: start, scheduledEnd: end });
+}
+
+/** An order that is driven on another day takes its slots along. */
+export function moveSlots(backend: Backend, order: Order, byMs: number): void {
+  const later = (time: Timestamp) => timestampFromMs(timestampMs(time) + byMs);
+  for (const booking of openSlots(backend, order)) {
+    const { scheduledStart: start, scheduledEnd: end } = booking;
+    if (start && end) moveSlot(backend, booking, later(start), later(end));
   }
 }

@@ -24,7 +24,10 @@ const NOTICES = {
     en: (order, name) => [`${name} takes your transport`, routeText(order)],
   },
   "order.cancelled": {
-    de: (order) => [isUnserved(order) ? "Kein Fahrer gefunden, Auftrag storniert" : "Auftrag storniert", routeText(order)],
+    de: (order) => [
+      isUnserved(order) ? "Kein Fahrer gefunden, Auftrag storniert" : "Auftrag storniert",
+      routeText(order),
+    ],
     en: (order) => [isUnserved(order) ? "No driver found, order cancelled" : "Order cancelled", routeText(order)],
   },
   "order.route_updated": {
