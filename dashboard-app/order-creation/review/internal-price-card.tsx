@@ -38,7 +38,9 @@ export function InternalPriceCard({ draft }: { draft: OrderDraft }) {
           </div>
         ))}
         <div className="flex items-baseline justify-between gap-4">
-          <dt className="text-trovela-grey">{t(`internalPricing.${mode}`)}</dt>
+          <dt className="text-trovela-grey">
+            {joinFacts([t(`internalPricing.${mode}`), amount && t("internalAssignment.net")])}
+          </dt>
           {amount && (
             <dd className="font-bold text-2xl tabular-nums">{formatMoney(amount.cents, amount.currency, locale)}</dd>
           )}

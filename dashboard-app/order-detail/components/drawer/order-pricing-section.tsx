@@ -97,33 +97,38 @@ function usePaymentLine(order: Order, receipt: SettlementReceipt | undefined) {
 
 type View<Mode extends "earnings" | "internal" | "customer"> = Extract<OrderPricingView, { mode: Mode }>;
 
+/** What the driver has yet to collect, and where. */
+function CashLine({ order, receipt }: { order: Order; receipt: SettlementReceipt | undefined }) {
+  const locale = useLocale();
+  const paymentLine = usePaymentLine(order, receipt);
+  const cash = receipt?.rows.find(({ key }) => key === "cashCollection");
+  if (!cash) return null;
+  return (
+    <Line
+      label={
+        <span className="flex items-center gap-2">
+          <PaymentBrandIcon brand="cash" displayName={paymentLine} decorative />
+          {paymentLine}
+        </span>
+      }
+      value={formatMoney(cash.amountCents, cash.currency, locale)}
+    />
+  );
+}
+
 function EarningsPrice({ order, pricing }: { order: Order; pricing: View<"earnings"> }) {
   const t = useTranslations("fleetDispatch.orderCard");
   const tSheet = useTranslations("orderSheet.section");
-  const locale = useLocale();
   const receipt = pricing.carried ? settlementReceiptRows(order) : undefined;
-  const paymentLine = usePaymentLine(order, receipt);
   const amount = useTotal(pricing);
-  const cash = receipt?.rows.find(({ key }) => key === "cashCollection");
-  const hasAmount = receipt?.amountSource !== "net_payout";
   return (
     <OrderSheetRow label={tSheet("price")}>
-      {(hasAmount || cash) && (
-        <dl className="flex flex-col gap-1.5">
-          {hasAmount && <Line label={t(earningsLabelKey(pricing.kind))} value={amount} className={total} />}
-          {cash && (
-            <Line
-              label={
-                <span className="flex items-center gap-2">
-                  <PaymentBrandIcon brand="cash" displayName={paymentLine} decorative />
-                  {paymentLine}
-                </span>
-              }
-              value={formatMoney(cash.amountCents, cash.currency, locale)}
-            />
-          )}
-        </dl>
-      )}
+      <dl className="flex flex-col gap-1.5">
+        {receipt?.amountSource !== "net_payout" && (
+          <Line label={t(earningsLabelKey(pricing.kind))} value={amount} className={total} />
+        )}
+        <CashLine order={order} receipt={receipt} />
+      </dl>
       <SettlementRows receipt={receipt} />
     </OrderSheetRow>
   );
@@ -230,6 +235,7 @@ function InternalBilling({ order, pricing, onEditInternalPrice, onEditBuyPrice }
           onEdit={pricing.canEditInternalPrice ? onEditInternalPrice : undefined}
           className={total}
         />
+        <CashLine order={order} receipt={cash} />
         {buyPrice && (
           <PriceLine
             label={
@@ -370,7 +376,7 @@ function SettlementRows({ receipt }: { receipt: SettlementReceipt | undefined })
   const rows = receipt?.rows.filter(({ key }) => key !== "cashCollection") ?? [];
   if (rows.length === 0) return null;
   return (
-    <section aria-label={t("title")} className="not-first:mt-3 not-first:border-t not-first:pt-3">
+    <section aria-label={t("title")} className="[:not(:empty)+&]:mt-3 [:not(:empty)+&]:border-t [:not(:empty)+&]:pt-3">
       <h5 className="pb-1.5 text-trovela-grey text-xs">{t("title")}</h5>
       <dl className="flex flex-col gap-1.5">
         {rows.map((row) => (
