@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { create, type MessageInitShape } from "@bufbuild/protobuf";
+import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { Code } from "@connectrpc/connect";
 import {
   type Order,
@@ -33,7 +34,7 @@ type RouteInput = Pick<Order, "pickup" | "stops" | "dropoff" | "vehicleTypeId"> 
 };
 
 /** What every new order has, whoever places it: a route with ids for its stops, and goods with ids for their lines. */
-export function draftOrder({ store }: Backend, input: RouteInput, id = randomUUID()): Order {
+export function draftOrder({ store, clock }: Backend, input: RouteInput, id = randomUUID()): Order {
   const places = orderPlaces(input);
   if (!input.pickup || !input.dropoff || places.some(({ latitude, longitude }) => !latitude && !longitude)) {
     throw invalid("every stop needs a position");
@@ -50,6 +51,8 @@ export function draftOrder({ store }: Backend, input: RouteInput, id = randomUUI
 
   return create(OrderSchema, {
     id,
+    // Not when it is filed: by then, it may have its driver.
+    createdAt: timestampFromDate(clock.now()),
     vehicleTypeId: input.vehicleTypeId,
     pickup: input.pickup,
     stops: input.stops,

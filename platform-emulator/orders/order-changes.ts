@@ -32,9 +32,9 @@ export function findOrder({ store }: Backend, caller: Caller, id: string): Order
 /** Files a new order and tells everyone who follows. */
 export function addOrder(backend: Backend, order: Order, ...happenings: Happening[]): Order {
   const { store, clock } = backend;
-  order.createdAt = order.updatedAt = timestampFromDate(clock.now());
+  order.updatedAt = timestampFromDate(clock.now());
   order.etag = "1";
-  store.routeProgress.put(order.id, startProgress(order.routeWaypoints, order.createdAt), order.id);
+  store.routeProgress.put(order.id, startProgress(order.routeWaypoints, order.updatedAt), order.id);
   store.orders.put(order.id, order, order.organizationId);
   createWantedNotes(backend, order);
   for (const happening of happenings) recordHappening(backend, order.id, happening);
