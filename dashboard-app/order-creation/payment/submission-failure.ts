@@ -9,6 +9,7 @@ import {
 } from "#app/runtime";
 import type { SeriesBlocker } from "#app/tours/series/rules";
 import { isAttachmentUploadUnavailableError } from "#app/transport-documents";
+import type { RefusalReason } from "#sdk/errors";
 import { InternalOrderPricingError, isInternalQuoteError } from "../rules/internal-pricing";
 import { SeriesBlockedError } from "../rules/order-repetition";
 import { cargoInsuranceRejection, quoteErrorKind, requiresRequote } from "../rules/quote-errors";
@@ -43,7 +44,10 @@ export type SubmissionFailure = {
   existingOrderId?: string;
 };
 
-const SERVICE_AREA_REASONS = ["ORDER_OUTSIDE_SERVICE_AREA", "SERVICE_AREA_UNAVAILABLE"];
+const SERVICE_AREA_REASONS: readonly (RefusalReason | undefined)[] = [
+  "ORDER_OUTSIDE_SERVICE_AREA",
+  "SERVICE_AREA_UNAVAILABLE",
+];
 
 /** What a failed submission means for the user and for the next attempt. */
 export function submissionFailure(error: unknown, { isInternal }: { isInternal: boolean }): SubmissionFailure {
@@ -70,8 +74,7 @@ export function submissionFailure(error: unknown, { isInternal }: { isInternal: 
     return failure("internalPricing.expired");
   }
   if (requiresRequote(error)) return failure("quoteUnavailable", requote);
-  const platformReason = quoteErrorReason(error)?.reason ?? "";
-  if (SERVICE_AREA_REASONS.includes(platformReason)) return failure("serviceAreaUnavailable", requote);
+  if (SERVICE_AREA_REASONS.includes(quoteErrorReason(error)?.reason)) return failure("serviceAreaUnavailable", requote);
   if (reason === "vehicle_booking_conflict") return failure("internalFleetVehicleAssignmentError");
   if (isInternal) {
     const existingOrderId = externalTmsExistingOrderId(error);

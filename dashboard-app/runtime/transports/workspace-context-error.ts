@@ -1,10 +1,11 @@
+import type { RefusalReason } from "#sdk/errors";
 import { isRecord } from "./common-values";
 
 export type WorkspaceContextCode = "organization_required" | "organization_context_required" | "organization_mismatch";
 
 const CODES: readonly string[] = ["organization_required", "organization_context_required", "organization_mismatch"];
 
-const REASONS: Record<string, WorkspaceContextCode> = {
+const REASONS: Partial<Record<RefusalReason, WorkspaceContextCode>> = {
   ORGANIZATION_CONTEXT_MISMATCH: "organization_mismatch",
   ORGANIZATION_CONTEXT_REQUIRED: "organization_context_required",
 };
@@ -80,7 +81,7 @@ function readReason(link: unknown): WorkspaceContextCode | undefined {
   return find(details, (detail) => {
     const reason = field(field(detail, "debug"), "reason");
     const isInfo = field(detail, "type") === "google.rpc.ErrorInfo";
-    return isInfo && typeof reason === "string" ? REASONS[reason] : undefined;
+    return isInfo && typeof reason === "string" ? REASONS[reason as RefusalReason] : undefined;
   });
 }
 

@@ -1,4 +1,5 @@
 import { Code, ConnectError } from "@connectrpc/connect";
+import { errorReasons } from "#app/runtime";
 
 export type VehicleSwitch = { driverVehicleId: string; vehicleTypeId: string; requiredVehicleTypeId: string };
 
@@ -46,14 +47,9 @@ function toConnectError(value: unknown): ConnectError {
 }
 
 /** The first detail that names a reason we know decides. */
-function reasonOf({ details }: ConnectError): Reason {
-  for (const detail of details) {
-    if (!("type" in detail) || detail.type !== "google.rpc.ErrorInfo" || !isObject(detail.debug)) continue;
-    const { reason, metadata } = detail.debug;
-    const text = (name: string) => {
-      const value = isObject(metadata) ? metadata[name] : undefined;
-      return typeof value === "string" ? value.trim() : "";
-    };
+function reasonOf(failure: ConnectError): Reason {
+  for (const { reason, metadata } of errorReasons(failure)) {
+    const text = (name: string) => metadata[name]?.trim() ?? "";
     const requiredVehicleTypeId = text("required_vehicle_type_id");
     const vehicle = {
       driverVehicleId: text("driver_vehicle_id"),
