@@ -42,16 +42,19 @@ const moveTimestamp = (time: Timestamp | undefined, days: number) =>
   time && timestampFromDate(moveByDays(timestampDate(time), days));
 
 /** Tells whether people have changed an order; what its driver does is no change. */
-const fingerprintOf = ({ scheduledTime, notes, assignment, fareTotal, pickup, dropoff, stops }: Order) =>
-  [
+const fingerprintOf = (order: Order) => {
+  const { scheduledTime, notes, assignment, carrierEngagement, fareTotal, pickup, dropoff, stops } = order;
+  return [
     scheduledTime,
     notes,
-    assignment?.memberId,
+    assignment?.assignedAt?.seconds,
+    carrierEngagement?.carrierOrganizationId,
     fareTotal?.amountCents,
     pickup?.address,
     dropoff?.address,
     stops.length,
   ].join("|");
+};
 
 /** Lets every series go on by a day. Nobody is signed in for that, so it is done in the name of the fleet's owner. */
 export function continueAllSeries(backend: Backend): void {
@@ -148,6 +151,10 @@ function isUntouched({ store }: Backend, { orderId, tourId, made }: MadeDay): bo
   return isWaiting && !order.tourId && fingerprintOf(order) === made;
 }
 
+/** Whether anybody has done something with an order since it was made, or with one of its consignment notes. */
+const isWorkedOn = ({ store }: Backend, { id, etag }: Order, made: MadeDay): boolean =>
+  etag !== made.etag || store.consignments.list(id).some(({ version }) => version > 1n);
+
 /**
  * Takes back what is still as it was made, from a day on or on one day. What people have worked on, accepted or
  * confirmed stays.
@@ -161,7 +168,7 @@ export function takeBackDays(backend: Backend, series: Series, from: string, to 
     const made = value as MadeDay;
     const order = store.orders.get(made.orderId ?? "");
     const tour = store.tours.get(made.tourId ?? "");
-    if (order ? order.etag !== made.etag : !isUntouched(backend, made)) continue;
+    if (order ? isWorkedOn(backend, order, made) : !isUntouched(backend, made)) continue;
     if (order) removeOrder(backend, order);
     if (tour) removeTour(backend, tour);
     store.values.delete(name);

@@ -2,6 +2,7 @@ import { createClient, type Transport } from "@connectrpc/connect";
 import { afterAll, beforeAll, expect, it } from "vitest";
 import { buildDispatchQueueTopic } from "#sdk/gateway";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
+import { ConsignmentService } from "#sdk/gen/documents/v1/consignments_pb";
 import { CarrierOfferAnswer, OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { RecurrenceFrequency } from "#sdk/gen/orders/v1/recurrence_pb";
 import { SeriesDayState, SeriesOccurrenceAction, SeriesService } from "#sdk/gen/orders/v1/series_pb";
@@ -87,7 +88,7 @@ it("makes the orders of the coming days, and keeps what people have changed", as
   expect(platform.store.orders.get(second?.orderId ?? "")).toBeUndefined();
 });
 
-it("leaves what a driver or a partner has accepted when the price of a series changes, and tells the fleet what is gone", async () => {
+it("leaves what people have accepted or written a note for when the price of a series changes, and tells the fleet what is gone", async () => {
   const client = createClient(SeriesService, transport);
   const email = "anton.weber@trovela.example";
   const anton = await transportFor(platform, email);
@@ -112,26 +113,30 @@ it("leaves what a driver or a partner has accepted when the price of a series ch
       },
     },
   });
-  const series = { label: "Abendtour", rule, horizonDays: 9, template: templateFor(8_000n) };
+  const series = { label: "Abendtour", rule, horizonDays: 10, template: templateFor(8_000n) };
   const { result: held } = await client.createSeries({ ...series, requestId: "s2", timeZone: "Europe/Berlin" });
   const made = () => platform.store.orders.list("org-rheinland").filter(({ seriesId }) => seriesId === held?.id);
-  const [confirmed, open, accepted] = made();
+  const [confirmed, open, accepted, noted] = made();
   await createClient(OrderService, anton).driverAcknowledgeOrder({ id: confirmed?.id });
   const carrierOffer = { carrierOrganizationId: "org-lahn" };
   await createClient(OrderService, transport).assignInternalOrder({ id: accepted?.id, carrierOffer });
   const lahn = createClient(OrderService, await transportFor(platform, "holger.lahn@trovela.example"));
   await lahn.answerCarrierOffer({ id: accepted?.id, answer: CarrierOfferAnswer.ACCEPT });
+  const notes = createClient(ConsignmentService, transport);
+  const { consignment } = await notes.prepareConsignment({ orderId: noted?.id, requestId: "n" });
+  const { id: consignmentId, mode, currentRevision } = consignment ?? {};
+  await notes.saveConsignment({ consignmentId, orderId: noted?.id, mode, contents: currentRevision?.contents });
 
   const heard: unknown[] = [];
   const stop = platform.events.subscribe(({ topic, payload }) => heard.push([topic, payload]));
   await client.updateSeries({ ...series, id: held?.id, etag: held?.etag, template: templateFor(9_000n) });
   stop();
-  expect(made().map(({ fareTotal }) => fareTotal?.amountCents)).toEqual([8_000n, 8_000n, 9_000n]);
-  expect(made()).toMatchObject([{ id: confirmed?.id }, { id: accepted?.id }, {}]);
+  expect(made().map(({ fareTotal }) => fareTotal?.amountCents)).toEqual([8_000n, 8_000n, 8_000n, 9_000n]);
+  expect(made()).toMatchObject([{ id: confirmed?.id }, { id: accepted?.id }, { id: noted?.id }, {}]);
   expect(heard).toContainEqual([buildDispatchQueueTopic("org-rheinland"), { orderId: open?.id }]);
 
   // Two weeks later, nobody has opened the series.
   platform.clock.advance(14 * 86_400_000);
   await fetch(platform.origin);
-  expect(made().at(-1)).toMatchObject({ scheduledTime: "2027-04-13T06:00:00.000Z", status: OrderStatus.ACCEPTED });
+  expect(made().at(-1)).toMatchObject({ scheduledTime: "2027-04-14T06:00:00.000Z", status: OrderStatus.ACCEPTED });
 });
