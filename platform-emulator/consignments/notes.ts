@@ -19,7 +19,7 @@ import {
   ConsignmentStatus,
 } from "#sdk/gen/documents/v1/consignments_pb";
 import { DocumentRenderStatus } from "#sdk/gen/documents/v1/documents_pb";
-import { type Order, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
+import { CarrierEngagementState, type Order, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
 import type { Backend } from "../backend";
 import { carrierIds } from "../orders/order-access";
 import { isLoadingStop } from "../orders/order-route";
@@ -33,9 +33,13 @@ const PROCEDURE_VERSION = "trovela-cmr-1";
 const { DRAFT, ISSUED, CANCELLED, AWAITING_SENDER, DELIVERED, DELIVERED_WITHOUT_CONSIGNEE } = ConsignmentStatus;
 const { SENDER, CARRIER, CONSIGNEE } = ConsignmentPartyRole;
 
-/** The fleet that carries an order, whose notes they are. */
-export const carrierOf = (order: Order): string =>
-  carrierIds(order)[0] ?? (order.origin === OrderOrigin.FLEET_INTERNAL ? order.organizationId : "");
+/** The fleet that carries an order, whose notes they are. A partner who was only asked does not carry it yet. */
+export function carrierOf(order: Order): string {
+  const { carrierEngagement: offer, organizationId, origin } = order;
+  const askedId = offer?.state === CarrierEngagementState.OFFERED ? offer.carrierOrganizationId : undefined;
+  const own = origin === OrderOrigin.FLEET_INTERNAL ? organizationId : "";
+  return carrierIds(order).find((id) => id !== askedId) ?? own;
+}
 
 /** The goods go from each loading stop to those after it; an order without stops in between is one carriage. */
 export function carriagesOf(order: Order): Carriage[] {
