@@ -309,7 +309,7 @@ function OrderBody({
             onChanged={reload}
           />
         )}
-        {order.seriesId && policy.kind === "fleet-dispatcher" && (
+        {order.seriesId && policy.kind === "fleet-dispatcher" && order.organizationId === viewer.organizationId && (
           <OrderSeriesRow seriesId={order.seriesId} label={order.seriesLabel} />
         )}
         {isShipmentDescribed(order.shipmentDetails) && (
