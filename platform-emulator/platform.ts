@@ -89,7 +89,7 @@ export async function startPlatform(options: PlatformOptions = {}): Promise<Plat
       tables,
       clock,
       deliver,
-      canDelete: (userId) => accountDeletionPlan(backend, userId).canDelete,
+      deletionPlan: (userId) => accountDeletionPlan(backend, userId),
       onMemberJoined: (userId, organizationId) => closeWaysIn(backend, userId, organizationId),
       onMemberLeft: (userId, organizationId) => {
         for (const follow of WHEN_SOMEBODY_LEAVES) follow(backend, userId, organizationId);

@@ -25,8 +25,8 @@ export type AuthServerOptions = {
   clock: Clock;
   /** Takes what the platform would send by e-mail or to a phone. */
   deliver: (message: OutgoingMessage) => void;
-  /** Whether an account can be deleted now: its workspaces may have changed since the mail. */
-  canDelete: (userId: string) => boolean;
+  /** What the deletion of an account would do now: its workspaces may have changed since the mail. */
+  deletionPlan: (userId: string) => { canDelete: boolean; deleteOrganizationIds: string[] };
   /** Somebody has accepted the invitation of a mail. */
   onMemberJoined: (userId: string, organizationId: string) => void;
   /** Somebody belongs to an organization no longer. */
@@ -51,7 +51,7 @@ export type AuthServer = {
 
 /** The platform's authentication service: the real server with its tables in memory. */
 export function createAuthServer(options: AuthServerOptions): AuthServer {
-  const { origin, tables, clock, deliver, canDelete, onMemberJoined, onMemberLeft } = options;
+  const { origin, tables, clock, deliver, deletionPlan, onMemberJoined, onMemberLeft } = options;
   function mail(to: string, subject: Words, text: string): void {
     const user = tables.user.find(({ email }) => email === to);
     deliver({ to, kind: "email", subject: subject[user ? languageOf(user) : "en"], text });
@@ -93,7 +93,7 @@ export function createAuthServer(options: AuthServerOptions): AuthServer {
             url,
           ),
         beforeDelete: async ({ id }) => {
-          if (canDelete(id)) return;
+          if (deletionPlan(id).canDelete) return;
           throw new APIError("CONFLICT", {
             code: "DELETION_PLAN_CHANGED",
             message: "The account can't be deleted now",
@@ -101,10 +101,9 @@ export function createAuthServer(options: AuthServerOptions): AuthServer {
         },
         afterDelete: async ({ id }) => {
           const own = tables.member.filter(({ userId }) => userId === id).map((row) => String(row.organizationId));
+          const { deleteOrganizationIds } = deletionPlan(id);
           tables.member = tables.member.filter(({ userId }) => userId !== id);
-          const isAbandoned = (organizationId: unknown) =>
-            own.includes(String(organizationId)) && !tables.member.some((row) => row.organizationId === organizationId);
-          tables.organization = tables.organization.filter((row) => row.type !== "personal" || !isAbandoned(row.id));
+          tables.organization = tables.organization.filter((row) => !deleteOrganizationIds.includes(String(row.id)));
           for (const organizationId of own) onMemberLeft(id, organizationId);
         },
       },

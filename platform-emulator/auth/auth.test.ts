@@ -85,11 +85,14 @@ it("confirms a new address, sets a new password and deletes the account by mail"
   expect([(await signIn(SEED_PASSWORD)).status, (await signIn("Another-2026!")).status]).toEqual([401, 200]);
 
   const own = { cookie: cookieOf(await signIn("Another-2026!")) };
+  const fleet = { name: "Reuter Fracht", slug: "reuter-fracht", type: "fleet" };
+  expect((await postAuth(platform, "/organization/create", fleet, own)).status).toBe(200);
   await postAuth(platform, "/delete-user", { callbackURL: `${platform.origin}/de/login` }, own);
   const open = (headers = {}) => fetch(sentTo().at(-1) ?? "", { headers, redirect: "manual" });
   expect((await open()).headers.get("location")).toContain("/de/login?returnTo=%2Fauth%2Fapi%2Fdelete-user");
   expect((await open(own)).headers.get("location")).toBe(`${platform.origin}/de/login`);
   expect((await signIn("Another-2026!")).status).toBe(401);
+  expect(platform.accounts.organization.filter(({ slug }) => slug === fleet.slug)).toEqual([]);
 });
 
 it("keeps the last owner of a shared workspace, whatever was true when he asked for the mail", async () => {

@@ -43,4 +43,6 @@ export function closeWaysIn(backend: Backend, userId: string, organizationId: st
   if (!isClosed) return;
   endJoinLink(backend, organizationId);
   endJoinOffers(backend, organizationId);
+  // Its customers would wait in vain.
+  backend.store.bookingPages.delete(organizationId);
 }
