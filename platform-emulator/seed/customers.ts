@@ -1,6 +1,7 @@
 import { create } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import {
+  AccountPartnerLinkSchema,
   AddressValidationStatus,
   CrmAccountSchema,
   CrmAccountType,
@@ -13,6 +14,7 @@ import {
   CrmRecordStatus,
   CrmRelationshipType,
   CrmStopType,
+  PartnerLinkStatus,
 } from "#sdk/gen/crm/v1/crm_pb";
 import {
   FavoriteTransportCompanySchema,
@@ -205,15 +207,29 @@ function seedOwnPlace(world: SeedWorld, organizationId: string, site: Site, kind
   world.store.crmPlaces.put(place.id, place, organizationId);
 }
 
+/** Whom the fleet passes orders on to. One of them is on the platform itself and gets them there as offers. */
 function seedSubcontractors({ store, now }: SeedWorld): void {
   const createdAt = timestampFromDate(dayAt(now, -220, 9));
-  for (const [index, displayName] of ["Horvat Transporte", "Strehlau Güternah"].entries()) {
+  const lahn = create(AccountPartnerLinkSchema, {
+    state: PartnerLinkStatus.CONNECTED,
+    partnerOrganizationId: "org-lahn",
+    partnerName: "Lahn Kurier GmbH",
+    partnerSlug: "lahn-kurier",
+    partnerType: "fleet",
+  });
+  const companies = [
+    { name: "Horvat Transporte" },
+    { name: "Strehlau Güternah" },
+    { name: lahn.partnerName, link: lahn },
+  ];
+  for (const [index, { name, link }] of companies.entries()) {
     const account = create(CrmAccountSchema, {
       id: idOfName("subcontractor", String(index)),
       organizationId: "org-rheinland",
-      displayName,
+      displayName: name,
       type: CrmAccountType.COMPANY,
-      roles: [CrmRelationshipType.SUBCONTRACTOR],
+      roles: [link ? CrmRelationshipType.CARRIER_PARTNER : CrmRelationshipType.SUBCONTRACTOR],
+      partnerLink: link,
       status: CrmRecordStatus.ACTIVE,
       source: CrmRecordSource.SUBCONTRACTOR_ASSIGNMENT,
       etag: "1",
