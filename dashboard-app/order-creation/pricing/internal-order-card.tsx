@@ -73,8 +73,12 @@ export function InternalOrderCard(props: InternalOrderCardProps) {
         <InternalAssignmentModeToggle
           value={inputs.internalAssignmentMode}
           onChange={(internalAssignmentMode) =>
-            // Nobody could see or change a subcontractor's price once the field is gone.
-            onChange({ internalAssignmentMode, ...(!props.buyPriceVisible && { internalFleetAgreedPrice: "" }) })
+            // Nobody could see or change a subcontractor's price or his link once their fields are gone.
+            onChange({
+              internalAssignmentMode,
+              internalPodUploadInvite: { enabled: false, deliveryMethods: [] },
+              ...(!props.buyPriceVisible && { internalFleetAgreedPrice: "" }),
+            })
           }
           fleetName={props.fleetName}
           fleetLogoUrl={props.fleetLogoUrl}
