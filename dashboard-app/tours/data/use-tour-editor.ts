@@ -24,6 +24,7 @@ import {
   rebaseTourStops,
   stopsOfNewOrder,
   tourStopChanges,
+  withOrderAgain,
   withoutOrder,
 } from "../rules/tour-stop-order";
 import { inSequence, stopOutcomeKey } from "../rules/tour-stops";
@@ -126,14 +127,15 @@ export function useTourEditor(opened: Tour, { drivers }: TourChoices) {
       setAddedOrders([...addedOrders, ...orders]);
       setStops(appendStops(stops, orders.flatMap(stopsOfNewOrder)));
     },
-    /** Answers the function that takes it back. */
+    /** Answers the function that puts it back, and leaves what was done since then. */
     removeOrder(orderId: string): () => void {
+      const removed = addedOrders.filter(({ id }) => id === orderId);
       setAddedOrders(addedOrders.filter(({ id }) => id !== orderId));
       setStops(withoutOrder(stops, orderId));
       setRefused(undefined);
       return () => {
-        setAddedOrders(addedOrders);
-        setStops(stops);
+        setAddedOrders((now) => (now.some(({ id }) => id === orderId) ? now : [...now, ...removed]));
+        setStops((now) => withOrderAgain(now, stops, orderId));
       };
     },
   };

@@ -59,6 +59,20 @@ export const appendStops = (stops: readonly TourStop[], added: readonly TourStop
 export const withoutOrder = (stops: readonly TourStop[], orderId: string): TourStop[] =>
   numbered(inSequence(stops).filter((stop) => stop.orderId !== orderId));
 
+/** Puts an order back behind all stops that it followed before it was taken out. */
+export function withOrderAgain(stops: readonly TourStop[], before: readonly TourStop[], orderId: string): TourStop[] {
+  const again = inSequence(stops);
+  if (again.some((stop) => stop.orderId === orderId)) return again;
+  const earlier = new Set<string>();
+  for (const stop of inSequence(before)) {
+    if (stop.orderId === orderId) {
+      again.splice(again.findLastIndex((other) => earlier.has(stopOutcomeKey(other))) + 1, 0, stop);
+    }
+    earlier.add(stopOutcomeKey(stop));
+  }
+  return numbered(again);
+}
+
 /** Moves a stop to the place of another one. Stops that may not move stay where they are. */
 export function moveTourStop(
   stops: readonly TourStop[],
