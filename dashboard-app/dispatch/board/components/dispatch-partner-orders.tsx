@@ -1,5 +1,5 @@
 import { vehicleTypeIconSrc } from "#app/fleet/vehicle-types";
-import { PartnerOfferAnswer, useVehicleTypeCard } from "#app/order-detail/components";
+import { PartnerOfferAnswer, useAnswerPartnerOffer, useVehicleTypeCard } from "#app/order-detail/components";
 import type { OrderShipmentProps } from "#app/order-detail/shipment";
 import { exactCents, formatOrderReference } from "#app/orders";
 import { carrierEngagementActions } from "#app/orders/carriers";
@@ -8,6 +8,7 @@ import { createLazyClientComponent, DISPLAY_TIME_ZONE, formatMoney } from "#app/
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { VehicleIcon } from "#ui/logistics";
+import { nextFocusRef } from "#ui/overlays";
 
 const OrderShipment = createLazyClientComponent<OrderShipmentProps>(() =>
   import("#app/order-detail/shipment").then((shipment) => shipment.OrderShipment),
@@ -18,6 +19,7 @@ type DispatchPartnerOrdersProps = { orders: readonly Order[]; organizationId: st
 /** Orders that partners offer to this fleet alone, with the answer that they wait for. */
 export function DispatchPartnerOrders({ orders, organizationId, onAnswered }: DispatchPartnerOrdersProps) {
   const t = useTranslations("carrierEngagement");
+  const answer = useAnswerPartnerOffer(onAnswered);
   if (orders.length === 0) return null;
   return (
     <section aria-label={t("offersTitle")} className="flex flex-col gap-2 pb-3">
@@ -25,16 +27,22 @@ export function DispatchPartnerOrders({ orders, organizationId, onAnswered }: Di
         {t("offersTitle")}
         <span className="font-medium text-trovela-grey text-xs tabular-nums">{orders.length}</span>
       </h3>
-      {orders.map((order) => (
-        <PartnerOrder key={order.id} order={order} organizationId={organizationId} onAnswered={onAnswered} />
-      ))}
+      <div ref={nextFocusRef} className="flex flex-col gap-2">
+        {orders.map((order) => (
+          <PartnerOrder key={order.id} order={order} organizationId={organizationId} answer={answer} />
+        ))}
+      </div>
     </section>
   );
 }
 
-type PartnerOrderProps = { order: Order; organizationId: string; onAnswered: () => void };
+type PartnerOrderProps = {
+  order: Order;
+  organizationId: string;
+  answer: ReturnType<typeof useAnswerPartnerOffer>;
+};
 
-function PartnerOrder({ order, organizationId, onAnswered }: PartnerOrderProps) {
+function PartnerOrder({ order, organizationId, answer }: PartnerOrderProps) {
   const t = useTranslations("carrierEngagement");
   const locale = useLocale();
   const vehicleType = useVehicleTypeCard(order.vehicleTypeId);
@@ -67,7 +75,7 @@ function PartnerOrder({ order, organizationId, onAnswered }: PartnerOrderProps) 
         </span>
       </div>
       {!carrierEngagementActions(order, organizationId).requiresVehicle && (
-        <PartnerOfferAnswer order={order} onAnswered={onAnswered} />
+        <PartnerOfferAnswer order={order} change={answer} />
       )}
     </article>
   );

@@ -62,7 +62,7 @@ import { OrderServiceTypeSection } from "./order-service-type-section";
 import { OrderReferenceChip, OrderSheetHeadline, OrderSheetRow, OrderSheetStatusHeader } from "./order-sheet-parts";
 import { OrderTourSection } from "./order-tour-section";
 import { OrderUnavailable } from "./order-unavailable";
-import { PartnerOfferAnswer } from "./partner-offer-answer";
+import { PartnerOfferAnswer, useAnswerPartnerOffer } from "./partner-offer-answer";
 import { PartnerOfferRow } from "./partner-offer-row";
 import { PeopleSections } from "./people-sections";
 import { isShipmentDescribed, ShipmentSummary } from "./shipment-summary";
@@ -194,6 +194,10 @@ function OrderBody({
     (policy.canAddPriorityFee && order.visibility === OrderVisibility.MARKETPLACE) ||
     (carrierEngagementViewerRole(order, viewer.organizationId) === "contractor" &&
       isOpenEngagement(order.carrierEngagement?.state));
+  const answerOffer = useAnswerPartnerOffer((isOver) => {
+    if (isOver) onClose();
+    onChanged();
+  });
   const canAnswer = isOffered && !requiresVehicle && policy.kind === "fleet-dispatcher";
   const reassign = isOpen && onDispatchAssign ? () => onDispatchAssign(order) : undefined;
   const canAssign = isOpen && !order.assignment && policy.kind === "fleet-dispatcher" && !isWithOthers && !isOffered;
@@ -240,15 +244,7 @@ function OrderBody({
             paused={activeSegmentPaused}
             progressClass={head.progressClass}
           />
-          {canAnswer && (
-            <PartnerOfferAnswer
-              order={order}
-              onAnswered={(isOver) => {
-                if (isOver) onClose();
-                onChanged();
-              }}
-            />
-          )}
+          {canAnswer && <PartnerOfferAnswer order={order} change={answerOffer} />}
           {canAssign && onDispatchAssign && (
             <Button size="chat" className="self-start" onClick={() => onDispatchAssign(order)}>
               {tOrder("fleetDispatch.detail.assignDriver")}

@@ -17,13 +17,7 @@ const orderService = createClient(OrderService, orderTransport);
 const ANSWERED = { accept: "accepted", decline: "declined" } as const;
 type Decision = keyof typeof ANSWERED;
 type Answer = { order?: Order | undefined };
-type Choice = { decision: Decision; declineReason?: string };
-
-type PartnerOfferAnswerProps = {
-  order: Order;
-  /** Nothing is left to be seen of an order that was declined, or is not offered any more: what shows it may close. */
-  onAnswered: (isOver: boolean) => void;
-};
+type Choice = { order: Order; decision: Decision; declineReason?: string };
 
 /** An order that was offered is gone for whoever has declined it. */
 async function readAnswer({ id }: Order, decision: Decision): Promise<Answer | undefined> {
@@ -35,37 +29,54 @@ async function readAnswer({ id }: Order, decision: Decision): Promise<Answer | u
   }
 }
 
-/** Takes an order that another fleet offers, or leaves it. */
-export function PartnerOfferAnswer({ order, onAnswered }: PartnerOfferAnswerProps) {
+/** An offer that the partner has taken back is not found any more. */
+const isStale = (error: unknown) => [Code.Aborted, Code.NotFound].includes(ConnectError.from(error).code);
+
+/**
+ * Takes orders that other fleets offer, or leaves them. A list of offers has one for all, so that a second press doesn't answer
+ * the next offer. Nothing is left to be seen of an order that was declined, or is not offered any more: what shows it may close.
+ */
+export function useAnswerPartnerOffer(onAnswered: (isOver: boolean) => void) {
   const t = useTranslations("carrierEngagement");
   const queryClient = useQueryClient();
-  const [isDeclining, setIsDeclining] = useState(false);
   // By then, the drawer may show another order.
   const isShown = useIsShown();
-  const { mutate: answer, isPending } = useChange({
-    send: ({ decision, ...said }: Choice): Promise<Answer> =>
+  return useChange({
+    send: ({ order, decision, ...said }: Choice): Promise<Answer> =>
       orderService.answerCarrierOffer(carrierAnswerRequest(order, decision, said)),
-    ifUnanswered: ({ decision }) => readAnswer(order, decision),
-    onSuccess: (result, { decision }) => {
-      setIsDeclining(false);
+    ifUnanswered: ({ order, decision }) => readAnswer(order, decision),
+    movesList: true,
+    onSuccess: (result, { order, decision }) => {
       scheduleOrderMutationSync({ queryClient, order: result.order, orderId: order.id });
       toast.success(t(decision === "accept" ? "accepted" : "declined"));
       onAnswered(decision === "decline" && isShown());
     },
     onError: (error) => {
-      // An offer that the partner has taken back is not found any more.
-      const { code } = ConnectError.from(error);
-      const isStale = [Code.Aborted, Code.NotFound].includes(code);
-      toast.error(t(isStale ? "staleError" : "answerError"));
-      if (!isStale) return;
-      setIsDeclining(false);
-      onAnswered(code === Code.NotFound && isShown());
+      toast.error(t(isStale(error) ? "staleError" : "answerError"));
+      if (isStale(error)) onAnswered(ConnectError.from(error).code === Code.NotFound && isShown());
     },
   });
+}
+
+type PartnerOfferAnswerProps = { order: Order; change: ReturnType<typeof useAnswerPartnerOffer> };
+
+/** The buttons with which an offered order is taken or left. */
+export function PartnerOfferAnswer({ order, change }: PartnerOfferAnswerProps) {
+  const t = useTranslations("carrierEngagement");
+  const [isDeclining, setIsDeclining] = useState(false);
+  const isPending = change.isPending && change.variables.order.id === order.id;
+  const decline = (declineReason: string) =>
+    change.mutate(
+      { order, decision: "decline", declineReason },
+      {
+        onSuccess: () => setIsDeclining(false),
+        onError: (error) => isStale(error) && setIsDeclining(false),
+      },
+    );
   const contractorName = order.carrierEngagement?.contractorName;
   return (
     <div className="flex gap-2">
-      <Button size="chat" disabled={isPending} onClick={() => answer({ decision: "accept" })}>
+      <Button size="chat" disabled={isPending} onClick={() => change.mutate({ order, decision: "accept" })}>
         {t("accept")}
       </Button>
       <Button size="chat" variant="ghost" disabled={isPending} onClick={() => setIsDeclining(true)}>
@@ -79,7 +90,7 @@ export function PartnerOfferAnswer({ order, onAnswered }: PartnerOfferAnswerProp
         confirmLabel={t("decline")}
         cancelLabel={t("cancel")}
         isBusy={isPending}
-        onDecline={(declineReason) => answer({ decision: "decline", declineReason })}
+        onDecline={decline}
         onClose={() => setIsDeclining(false)}
       />
     </div>
