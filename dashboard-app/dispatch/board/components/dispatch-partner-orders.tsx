@@ -22,16 +22,14 @@ export function DispatchPartnerOrders({ orders, organizationId, onAnswered }: Di
   const answer = useAnswerPartnerOffer(onAnswered);
   if (orders.length === 0) return null;
   return (
-    <section aria-label={t("offersTitle")} className="flex flex-col gap-2 pb-3">
+    <section ref={nextFocusRef} aria-label={t("offersTitle")} className="flex flex-col gap-2 pb-3">
       <h3 className="flex items-center gap-2 px-1 font-semibold text-sm">
         {t("offersTitle")}
         <span className="font-medium text-trovela-grey text-xs tabular-nums">{orders.length}</span>
       </h3>
-      <div ref={nextFocusRef} className="flex flex-col gap-2">
-        {orders.map((order) => (
-          <PartnerOrder key={order.id} order={order} organizationId={organizationId} answer={answer} />
-        ))}
-      </div>
+      {orders.map((order) => (
+        <PartnerOrder key={order.id} order={order} organizationId={organizationId} answer={answer} />
+      ))}
     </section>
   );
 }
