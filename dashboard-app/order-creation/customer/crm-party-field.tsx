@@ -1,5 +1,5 @@
 import { Building2, Plus, UserRound } from "lucide-react";
-import { useId, useMemo, useState } from "react";
+import { useId, useState } from "react";
 import type { CrmOrderPrefill } from "#sdk/gen/crm/v1/crm_pb";
 import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
@@ -47,12 +47,9 @@ export function CrmPartyField({
   const tForm = useTranslations("dashboardPlaceOrder");
   const tError = useTranslations("personDetail.error");
   const id = useId();
-  const { id: chosenId, name: title = "", isPerson } = value ?? {};
-  // For another object, the field would write the name again over what is being typed.
-  const chosen = useMemo<CrmPartyHit | null>(
-    () => (chosenId ? { kind: isPerson ? "contact" : "account", id: chosenId, title, subtitle: "" } : null),
-    [chosenId, title, isPerson],
-  );
+  const chosen: CrmPartyHit | null = value
+    ? { kind: value.isPerson ? "contact" : "account", id: value.id, title: value.name, subtitle: "" }
+    : null;
   const [typed, setTyped] = useState(value?.name ?? "");
   const [isAdding, setAdding] = useState(false);
   // What was picked is no search.

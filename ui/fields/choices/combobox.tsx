@@ -1,11 +1,26 @@
 import { Combobox as HeadlessCombobox } from "@base-ui/react/combobox";
 import { cva, type VariantProps } from "class-variance-authority";
 import { Check, ChevronsUpDown, X } from "lucide-react";
-import type { ComponentPropsWithRef } from "react";
+import { type ComponentPropsWithRef, useState } from "react";
 import { cn, type HeadlessProps } from "#ui/foundation";
 import { menuSurface } from "#ui/overlays";
 
-export const Combobox = HeadlessCombobox.Root;
+/**
+ * One entry of a list, found by typing. Lists that are read anew bring the chosen entry as another object. As long as it is the
+ * same one under the same name, the field keeps the first, or it would write that name over what is being typed.
+ */
+export function Combobox<Value>(props: HeadlessCombobox.Root.Props<Value>) {
+  const { value, isItemEqualToValue = Object.is, itemToStringLabel = String } = props;
+  const [held, setHeld] = useState(value);
+  const isSame =
+    held === value ||
+    (held != null &&
+      value != null &&
+      isItemEqualToValue(held, value) &&
+      itemToStringLabel(held) === itemToStringLabel(value));
+  if (!isSame) setHeld(value);
+  return <HeadlessCombobox.Root {...props} value={isSame ? held : value} />;
+}
 export const ComboboxList = HeadlessCombobox.List;
 /** For long lists that are read in groups. @public */
 export const ComboboxGroup = HeadlessCombobox.Group;
