@@ -33,6 +33,8 @@ type OrdersTableProps = {
 /** Beside a panel the list is narrower than its window. */
 const WIDE_ONLY = "@max-[76rem]:hidden";
 const PICTURE_ONLY = "@max-[76rem]:sr-only";
+/** The cells beside a drawing alone keep enough distance for it. */
+const PICTURE_CELL = "@max-[76rem]:px-0";
 /** A tour is also named above its orders. */
 const WIDEST_ONLY = "@max-[84rem]:hidden";
 /** What a window shows of a list. */
@@ -98,7 +100,8 @@ export function OrdersTable({
         id: "vehicle",
         // Beside a drawing alone, its head would take the room of names.
         header: <span className={PICTURE_ONLY}>{t("columns.type")}</span>,
-        className: "@min-[76rem]:min-w-47",
+        className: cn(PICTURE_CELL, "@min-[76rem]:min-w-47"),
+        headerClassName: PICTURE_CELL,
         cell: (order) => <OrderVehicleTypeCell vehicleTypeId={order.vehicleTypeId} nameClassName={PICTURE_ONLY} />,
       },
       {
