@@ -127,7 +127,7 @@ it("lists what a customer gets back for a shorter way", async () => {
   await form.getByRole("button", { name: /^Delivery/ }).click();
   await page.keyboard.press("ControlOrMeta+A");
   await typeAddress(page, "Bilker Allee 12", "Düsseldorf");
-  const price = form.getByText(/^New price .+ \(-€[\d.]+\)$/);
+  const price = form.getByText(/^New price .+ \(−€[\d.]+\)$/);
   const [, less = ""] = /\(-(.+)\)/.exec((await price.textContent()) ?? "") ?? [];
   await form.getByRole("button", { name: "Change route" }).click();
   await drawer.getByText(`Refund processed${less}`).waitFor();

@@ -1,4 +1,4 @@
-import { formatMoney, moneyToCents, withSign } from "#app/runtime";
+import { formatMoney, moneyToCents } from "#app/runtime";
 import type { InternalOrderDispatchView } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { FleetFareBreakdown } from "#sdk/gen/pricing/v1/pricing_pb";
@@ -72,12 +72,9 @@ export function tariffRouteCents({
   return Number(minFareApplied && minFareCents > routeCents ? minFareCents : routeCents);
 }
 
-/** An amount as the price shows it; savings carry a minus sign, not a hyphen. */
-export function formatMoneyRow(
+/** An amount as the price shows it; savings carry a minus sign. */
+export const formatMoneyRow = (
   { amountCents }: Pick<MoneyRow, "amountCents">,
   currency: string,
   locale: string,
-): string {
-  const amount = formatMoney(Math.abs(amountCents), currency, locale);
-  return amountCents < 0 ? withSign("−", amount) : amount;
-}
+): string => formatMoney(amountCents, currency, locale);

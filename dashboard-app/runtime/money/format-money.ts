@@ -17,6 +17,8 @@ function moneyFormat(locale: string | undefined, currency: string, digits: numbe
       currency,
       minimumFractionDigits: digits,
       maximumFractionDigits: digits,
+      // Nothing is saved by 0 €.
+      signDisplay: "negative",
     });
     formatters.set(key, formatter);
   }
@@ -37,7 +39,8 @@ export function formatMoney(
   const isWhole = typeof cents === "bigint" ? cents % 100n === 0n : cents % 100 === 0;
   const decimals = digits === "whole" || (digits === "auto" && isWhole) ? 0 : 2;
   try {
-    return moneyFormat(locale, currency, decimals).format(amount);
+    // Most languages write a hyphen where a minus sign belongs.
+    return moneyFormat(locale, currency, decimals).format(amount).replace("-", "−");
   } catch {
     return `${currency} ${amount.toFixed(decimals)}`;
   }

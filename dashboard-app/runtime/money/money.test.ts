@@ -31,7 +31,7 @@ it.each([
   { cents: 1200n, digits: "auto", shown: "12 €" },
   { cents: 1250n, digits: "auto", shown: "12,50 €" },
   { cents: 1250, digits: "whole", shown: "13 €" },
-  { cents: -123456, shown: "-1.234,56 €" },
+  { cents: -123456, shown: "−1.234,56 €" },
   { cents: 1250, currency: "XX", shown: "XX 12.50" },
 ] as const)("$cents cents are shown as $shown", ({ cents, shown, ...more }) => {
   const { currency, digits } = { currency: "EUR", digits: undefined, ...more };
