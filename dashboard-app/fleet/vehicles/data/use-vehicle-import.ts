@@ -8,6 +8,8 @@ export function useVehicleImport() {
   const held = useRef<ReadonlySet<string>>(undefined);
   return useChange({
     async send(vehicles: VehicleImport) {
+      // An earlier import must not count for this one, should the fleet's vehicles not be read now.
+      held.current = undefined;
       held.current = new Set((await findFleetVehicles(vehicles.organizationId)).map(({ id }) => id));
       return bulkImportFleetVehicles(vehicles);
     },
