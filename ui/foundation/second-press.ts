@@ -48,8 +48,9 @@ export function holdStrayPresses(document: Document): () => void {
     if (isPress && event.repeat && !controlOf(event.target)?.matches(TEXT_FIELDS)) stop(event);
   }
 
-  function hold(): void {
-    release ??= Promise.withResolvers();
+  function hold({ button }: PointerEvent): void {
+    // Where another button opens a menu of the system, nobody hears that it was let go.
+    if (button === 0) release ??= Promise.withResolvers();
   }
 
   function letGo(): void {
