@@ -1,2 +1,2 @@
+export { useSearchValues } from "#app/runtime/search";
 export * from "./schemes";
-export { type SearchValues, useSearchValues } from "./search-scheme";

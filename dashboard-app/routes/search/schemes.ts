@@ -1,21 +1,21 @@
 import { BOOKING_CONTENTS, BOOKING_LAYOUTS } from "#app/customers/booking-pages/presentation";
 import { ORDER_ORIGIN_FILTERS, ORDER_PAGE_SIZES, ORDER_STATUS_FILTERS } from "#app/orders";
 import { parseOrganizationIdParam } from "#app/runtime";
-import { SUPPORTED_LOCALES } from "#sdk/locale";
 import {
   calendarDate,
   choice,
   flag,
   numberChoice,
   positiveNumber,
+  recordId,
   returnPath,
   searchScheme,
   text,
-} from "./search-scheme";
+} from "#app/runtime/search";
+import { SUPPORTED_LOCALES } from "#sdk/locale";
 
 const organizationId = (value: string) => parseOrganizationIdParam(value) ?? undefined;
 const accountType = choice("personal", "business", "driver", "fleet");
-const id = text(128);
 
 /** What the card provider adds to the address when it leads back. */
 const cardReturn = {
@@ -31,11 +31,11 @@ const paymentReturn = {
 
 export const workspaceHomeSearch = searchScheme({
   confirm: flag,
-  vehicleTypeId: id,
-  facilityId: id,
-  capacityPoolId: id,
+  vehicleTypeId: recordId,
+  facilityId: recordId,
+  capacityPoolId: recordId,
   facilityDirection: choice("pickup", "dropoff"),
-  carrier: id,
+  carrier: recordId,
 });
 
 const presentation = { content: choice(...BOOKING_CONTENTS), layout: choice(...BOOKING_LAYOUTS) };
@@ -48,10 +48,10 @@ export const bookingPageSearch = searchScheme({
 
 export const bookingCardSearch = searchScheme({ ...presentation, locale: choice(...SUPPORTED_LOCALES) });
 
-export const inboxSearch = searchScheme({ conversationId: id });
+export const inboxSearch = searchScheme({ conversationId: recordId });
 
 export const ordersSearch = searchScheme({
-  orderId: id,
+  orderId: recordId,
   status: choice(...ORDER_STATUS_FILTERS),
   origin: choice(...ORDER_ORIGIN_FILTERS),
   q: text(128),
@@ -61,9 +61,9 @@ export const ordersSearch = searchScheme({
   planned: choice("yes", "no"),
   page: positiveNumber,
   rows: numberChoice(...ORDER_PAGE_SIZES),
-  tour: id,
+  tour: recordId,
   view: choice("series"),
-  series: id,
+  series: recordId,
   support: choice("report"),
 });
 
@@ -72,8 +72,8 @@ export const billingSearch = searchScheme({
   tab: choice("settings", "wallet", "invoices", "statements", "einvoice"),
   section: choice("organization-billing"),
   intent: choice("invoice-recipients", "invoice-format"),
-  organizationId: id,
-  paymentOrderId: id,
+  organizationId: recordId,
+  paymentOrderId: recordId,
   ...cardReturn,
   ...paymentReturn,
 });
@@ -82,7 +82,7 @@ const paymentChange = choice("change");
 
 /** The plans that a fleet can change to. @public */
 export const planChangeSearch = searchScheme({
-  module: id,
+  module: recordId,
   commit: flag,
   payment: paymentChange,
   upgradePlan: text(64),
@@ -140,12 +140,12 @@ export const settingsSearch = searchScheme({
 /** What drivers and customers can earn. @public */
 export const promotionsSearch = searchScheme({
   section: choice("banner", "referrals", "missions"),
-  mission: id,
-  participation: id,
+  mission: recordId,
+  participation: recordId,
 });
 
 /** The bookings of a loading site. @public */
-export const siteAndDateSearch = searchScheme({ site: id, date: calendarDate, orderId: id });
+export const siteAndDateSearch = searchScheme({ site: recordId, date: calendarDate, orderId: recordId });
 
 const analytics = {
   period: numberChoice(7, 14, 30, 90, 365),
@@ -159,8 +159,8 @@ export const analyticsDetailSearch = searchScheme({
   ...analytics,
   accountId: text(36),
   tab: text(64),
-  mission: id,
-  participation: id,
+  mission: recordId,
+  participation: recordId,
 });
 
 /** A driver's money. @public */
@@ -192,9 +192,9 @@ export const nextSearch = searchScheme({ next: returnPath });
 export const tokenSearch = searchScheme({ token: text(512) });
 export const referralSearch = searchScheme({ program: text(128) });
 /** Tenders. @public */
-export const tenderSearch = searchScheme({ tender: id });
+export const tenderSearch = searchScheme({ tender: recordId });
 /** A whole booking travels in the address. */
 export const bookingSearch = searchScheme({ booking: text(24_000) });
-export const orderLinkSearch = searchScheme({ orderId: id, organizationId });
+export const orderLinkSearch = searchScheme({ orderId: recordId, organizationId });
 /** Favorites: opens the form for a new one. */
 export const addSearch = searchScheme({ add: flag });

@@ -1,5 +1,6 @@
-import { isInternalHref, useSearchParams } from "#app/runtime";
 import type { QueryKey } from "#sdk/addresses";
+import { isInternalHref } from "../navigation/internal-href";
+import { useSearchParams } from "../navigation/navigation-host";
 
 /** Reads one value of an address, or finds that there is no usable one. */
 type Reader<Value> = (text: string) => Value | undefined;
@@ -36,6 +37,9 @@ export const text =
     const trimmed = value.trim();
     return trimmed && trimmed.length <= maxLength ? trimmed : undefined;
   };
+
+/** The id of an order, a mission or another record. */
+export const recordId = text(128);
 
 export const choice =
   <const Choice extends string>(...choices: readonly Choice[]): Reader<Choice> =>
