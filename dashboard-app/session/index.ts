@@ -22,6 +22,7 @@ export * from "./layouts/fleet-access-denied-page";
 export * from "./layouts/fleet-invoice-access-notice";
 export * from "./layouts/fleet-invoices-layout";
 export * from "./layouts/fleet-layout";
+export * from "./layouts/page-search";
 export * from "./layouts/personal-promotions-page";
 export * from "./layouts/personal-workspace-layout";
 export * from "./layouts/promotions-section";

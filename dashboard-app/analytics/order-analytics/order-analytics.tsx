@@ -4,6 +4,8 @@ import { useFleetPlatformFeaturesEnabled } from "#app/fleet/settings";
 import { OrderDetailSheet } from "#app/order-detail/components";
 import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
 import { hasFailedToLoad } from "#app/runtime/queries";
+import { useSearchValues } from "#app/runtime/search";
+import { analyticsSearch } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { Tabs, TabsIndicator, TabsList, TabsTrigger } from "#ui/foundation";
 import { FilterMenu, LoadFailure, Toolbar, ToolbarButton } from "#ui/tables";
@@ -39,11 +41,11 @@ export function OrderAnalytics({ audience }: { audience: AnalyticsAudience }) {
   const [scope, setScope] = useState<AnalyticsScope>("all");
   const [orderId, setOrderId] = useState<string | null>(null);
 
-  const days = parseAnalyticsRangeDays(searchParams.get("period"));
+  const { period, analyticsStatus: status, analyticsView } = useSearchValues(analyticsSearch);
+  const days = parseAnalyticsRangeDays(period);
   // A new object each time would ask anew, and a period that stays open over midnight keeps its days until the next look.
   const range = useMemo(() => analyticsDateRange(days), [days]);
-  const view = resolveAnalyticsView(audience, searchParams.get("analyticsView"));
-  const status = ANALYTICS_ORDER_STATUSES.find((one) => one === searchParams.get("analyticsStatus"));
+  const view = resolveAnalyticsView(audience, analyticsView);
 
   const filterKey = [days, status, scope].join();
   const [position, setPosition] = useState({ filterKey, page: 1 });

@@ -10,8 +10,8 @@ export type AnalyticsRangeDays = (typeof ANALYTICS_RANGE_DAYS)[number];
 export type AnalyticsRange = { fromDate: string; toDate: string; timezone: string };
 
 /** The period that an address names. */
-export const parseAnalyticsRangeDays = (text: string | null | undefined): AnalyticsRangeDays =>
-  ANALYTICS_RANGE_DAYS.find((days) => String(days) === text) ?? DEFAULT_RANGE_DAYS;
+export const parseAnalyticsRangeDays = (named: string | number | null | undefined): AnalyticsRangeDays =>
+  ANALYTICS_RANGE_DAYS.find((days) => String(days) === String(named)) ?? DEFAULT_RANGE_DAYS;
 
 /** So many days, of which today is the last. */
 export function analyticsDateRange(days: number, now = platformDate(), timezone = DEFAULT_TIME_ZONE): AnalyticsRange {

@@ -1,3 +1,4 @@
+import { fleetOnboardingSearch } from "#app/onboarding/fleet/setup";
 import type { OnboardingStatus } from "#app/runtime";
 import type { SessionUser } from "#app/session";
 import { type GuardInput, leadTo } from "./guard-input";
@@ -24,7 +25,7 @@ export async function guardFleetOnboarding(input: GuardInput): Promise<FleetOnbo
   if (!organizationId) return { existingFleetOrganization: null, initialSessionUser: signedIn.user };
   const status = await lookUpOnboardingStatus(input, { ...signedIn, organizationId });
   const isActive = ({ id }: { id: string }) => id === (status.activeOrganizationId ?? organizationId);
-  const resumeFleetId = input.search.get("fleet");
+  const { fleet: resumeFleetId } = fleetOnboardingSearch(input.search);
   const begun = ownedFleetsInOnboarding(status);
   // Whoever comes back by the fleet's own address still has later steps open, or wants to change an answer.
   const existingFleetOrganization =

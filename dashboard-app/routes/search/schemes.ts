@@ -1,33 +1,19 @@
 import { BOOKING_CONTENTS, BOOKING_LAYOUTS } from "#app/customers/booking-pages/presentation";
 import { ORDER_ORIGIN_FILTERS, ORDER_PAGE_SIZES, ORDER_STATUS_FILTERS } from "#app/orders";
-import { parseOrganizationIdParam } from "#app/runtime";
 import {
   calendarDate,
   choice,
   flag,
   numberChoice,
+  organizationId,
   positiveNumber,
   recordId,
   returnPath,
   searchScheme,
   text,
 } from "#app/runtime/search";
+import { cardReturn, paymentReturn } from "#app/session";
 import { SUPPORTED_LOCALES } from "#sdk/locale";
-
-const organizationId = (value: string) => parseOrganizationIdParam(value) ?? undefined;
-const accountType = choice("personal", "business", "driver", "fleet");
-
-/** What the card provider adds to the address when it leads back. */
-const cardReturn = {
-  setup_intent: text(256),
-  setup_intent_client_secret: text(512),
-  redirect_status: text(64),
-};
-const paymentReturn = {
-  payment_intent: text(256),
-  payment_intent_client_secret: text(512),
-  redirect_status: text(64),
-};
 
 export const workspaceHomeSearch = searchScheme({
   confirm: flag,
@@ -65,17 +51,6 @@ export const ordersSearch = searchScheme({
   view: choice("series"),
   series: recordId,
   support: choice("report"),
-});
-
-/** Invoices, balances and cards of customers. @public */
-export const billingSearch = searchScheme({
-  tab: choice("settings", "wallet", "invoices", "statements", "einvoice"),
-  section: choice("organization-billing"),
-  intent: choice("invoice-recipients", "invoice-format"),
-  organizationId: recordId,
-  paymentOrderId: recordId,
-  ...cardReturn,
-  ...paymentReturn,
 });
 
 const paymentChange = choice("change");
@@ -137,57 +112,9 @@ export const settingsSearch = searchScheme({
   open: choice("payment-terms"),
 });
 
-/** What drivers and customers can earn. @public */
-export const promotionsSearch = searchScheme({
-  section: choice("banner", "referrals", "missions"),
-  mission: recordId,
-  participation: recordId,
-});
-
-/** The bookings of a loading site. @public */
-export const siteAndDateSearch = searchScheme({ site: recordId, date: calendarDate, orderId: recordId });
-
-const analytics = {
-  period: numberChoice(7, 14, 30, 90, 365),
-  analyticsStatus: choice("PENDING", "ACCEPTED", "IN_TRANSIT", "COMPLETED", "CANCELLED"),
-  analyticsView: choice("orders", "punctuality", "reliability"),
-};
-/** Reports. @public */
-export const analyticsSearch = searchScheme(analytics);
-/** Reports that lead on to one customer or mission. @public */
-export const analyticsDetailSearch = searchScheme({
-  ...analytics,
-  accountId: text(36),
-  tab: text(64),
-  mission: recordId,
-  participation: recordId,
-});
-
-/** A driver's money. @public */
-export const driverWalletSearch = searchScheme({
-  intent: choice("onboarding"),
-  tab: choice("overview", "account", "bank", "payouts", "statements"),
-});
-
 export const returnSearch = searchScheme({ returnTo: returnPath });
 
-/** Setting up a fleet. @public */
-export const fleetOnboardingSearch = searchScheme({
-  fleet: organizationId,
-  step: text(32),
-  resume: flag,
-  returnTo: returnPath,
-});
-
-/** The choice of a workspace. @public */
-export const accountSelectionSearch = searchScheme({
-  mode: choice("select"),
-  organizationId,
-  returnTo: returnPath,
-  type: accountType,
-});
-
-export const accountCreationSearch = searchScheme({ create: accountType });
+export const accountCreationSearch = searchScheme({ create: choice("personal", "business", "driver", "fleet") });
 export const nextSearch = searchScheme({ next: returnPath });
 export const tokenSearch = searchScheme({ token: text(512) });
 export const referralSearch = searchScheme({ program: text(128) });

@@ -1,20 +1,13 @@
 import { expect, it } from "vitest";
+import { fleetOnboardingSearch } from "#app/onboarding/fleet/setup";
+import { analyticsSearch } from "#app/session";
 import { parseSearch, stringifySearch } from "./address-text";
-import {
-  analyticsSearch,
-  bookingPageSearch,
-  fleetOnboardingSearch,
-  ordersSearch,
-  returnSearch,
-  siteAndDateSearch,
-  workspaceHomeSearch,
-} from "./index";
+import { bookingPageSearch, ordersSearch, returnSearch, workspaceHomeSearch } from "./index";
 
 it.each([
   [analyticsSearch, "period=30", { period: 30 }],
   [analyticsSearch, "period=31&analyticsStatus=DONE", {}],
-  [siteAndDateSearch, "date=2024-02-29", { date: "2024-02-29" }],
-  [siteAndDateSearch, "date=2024-02-30", {}],
+  [ordersSearch, "from=2024-02-29&to=2024-02-30", { from: "2024-02-29" }],
   [workspaceHomeSearch, "confirm=1&carrier=+org_1+", { confirm: 1, carrier: "org_1" }],
   [workspaceHomeSearch, "confirm=true&facilityDirection=up", {}],
   [ordersSearch, `orderId=${"a".repeat(129)}&status=active`, { status: "active" }],

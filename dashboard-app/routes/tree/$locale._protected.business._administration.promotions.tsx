@@ -1,7 +1,6 @@
 import { createFileRoute } from "@tanstack/react-router";
 import { MissionWorkspace } from "#app/fleet/missions";
-import { useDashboardLocation } from "#app/runtime";
-import { promotionsSectionOf } from "#app/session";
+import { usePromotionsSection } from "#app/session";
 import { CustomerReferrals } from "#app/settings/referrals";
 
 export const Route = createFileRoute("/$locale/_protected/business/_administration/promotions")({
@@ -9,6 +8,5 @@ export const Route = createFileRoute("/$locale/_protected/business/_administrati
 });
 
 function BusinessPromotionsPage() {
-  const { searchParams } = useDashboardLocation();
-  return promotionsSectionOf(searchParams) === "missions" ? <MissionWorkspace /> : <CustomerReferrals />;
+  return usePromotionsSection() === "missions" ? <MissionWorkspace /> : <CustomerReferrals />;
 }

@@ -1,4 +1,5 @@
 import type { QueryKey } from "#sdk/addresses";
+import { parseOrganizationIdParam } from "../navigation/account-select-path";
 import { isInternalHref } from "../navigation/internal-href";
 import { useSearchParams } from "../navigation/navigation-host";
 
@@ -50,6 +51,8 @@ export const numberChoice =
   <const Choice extends number>(...choices: readonly Choice[]): Reader<Choice> =>
   (value) =>
     choices.find((known) => String(known) === value.trim());
+
+export const organizationId: Reader<string> = (value) => parseOrganizationIdParam(value) ?? undefined;
 
 /** A number to count with, such as that of a page. */
 export const positiveNumber: Reader<number> = (value) => {

@@ -5,7 +5,7 @@ import { useTranslations } from "#ui/environment";
 import { fleetModuleEnabled } from "../access/entitlements";
 import { flatNavigation, type SideNavigationItem } from "../side-navigation/navigation-items";
 import { SectionPage } from "../side-navigation/section-page";
-import { promotionsSectionOf } from "./promotions-section";
+import { usePromotionsSection } from "./promotions-section";
 
 const PROMOTIONS = "/business/promotions";
 const TARGETS: Partial<Record<string, string>> = {
@@ -18,8 +18,9 @@ const TARGETS: Partial<Record<string, string>> = {
 /** The pages on which a business looks after itself, with their side navigation. */
 export function BusinessAdministrationLayout({ children }: { children: ReactNode }) {
   const t = useTranslations();
-  const { pathname, searchParams } = useDashboardLocation();
+  const { pathname } = useDashboardLocation();
   const router = useDashboardRouter();
+  const promotionsSection = usePromotionsSection();
   const entitlements = useOnboardingStatus().data?.organizationEntitlements;
 
   const items: SideNavigationItem[] = [
@@ -39,7 +40,7 @@ export function BusinessAdministrationLayout({ children }: { children: ReactNode
 
   const isInPromotions = pathname.startsWith(PROMOTIONS);
   const activeId = isInPromotions
-    ? promotionsSectionOf(searchParams)
+    ? promotionsSection
     : (flatNavigation(items).find(({ id }) => TARGETS[id] && pathname.startsWith(TARGETS[id]))?.id ?? "analytics");
 
   function select(id: string) {

@@ -2,8 +2,10 @@ import { FileText, ReceiptText, Settings, Wallet } from "lucide-react";
 import type { ReactNode } from "react";
 import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
 import { SectionFrame } from "#app/runtime/records";
+import { useSearchValues } from "#app/runtime/search";
 import { useTranslations } from "#ui/environment";
 import { SectionPage } from "../side-navigation/section-page";
+import { billingSearch } from "./page-search";
 
 const TABS = [
   { id: "settings", icon: Settings },
@@ -19,7 +21,7 @@ export function BusinessBillingPage({ children }: { children: (tab: BusinessBill
   const t = useTranslations("businessBilling.tabs");
   const { pathname, searchParams } = useDashboardLocation();
   const router = useDashboardRouter();
-  const { id: activeId } = TABS.find(({ id }) => id === searchParams.get("tab")) ?? TABS[0];
+  const { tab: activeId = "settings" } = useSearchValues(billingSearch);
 
   function select(id: string) {
     const query = new URLSearchParams(searchParams);

@@ -3,14 +3,14 @@ import type { ReactNode } from "react";
 import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { SectionPage } from "../side-navigation/section-page";
-import { type PromotionsSection, promotionsSectionOf } from "./promotions-section";
+import { type PromotionsSection, usePromotionsSection } from "./promotions-section";
 
 /** What a private customer can earn: missions, and rewards for recommending the platform. */
 export function PersonalPromotionsPage({ children }: { children: (section: PromotionsSection) => ReactNode }) {
   const t = useTranslations();
   const { pathname, searchParams } = useDashboardLocation();
   const router = useDashboardRouter();
-  const activeId = promotionsSectionOf(searchParams);
+  const activeId = usePromotionsSection();
 
   function select(id: string) {
     if (id === activeId) return;

@@ -1,5 +1,8 @@
+import { useSearchValues } from "#app/runtime/search";
+import { promotionsSearch } from "./page-search";
+
 export type PromotionsSection = "missions" | "referrals";
 
 /** What a page of rewards shows, by its address. */
-export const promotionsSectionOf = (search: URLSearchParams): PromotionsSection =>
-  search.get("section") === "referrals" ? "referrals" : "missions";
+export const usePromotionsSection = (): PromotionsSection =>
+  useSearchValues(promotionsSearch).section === "referrals" ? "referrals" : "missions";

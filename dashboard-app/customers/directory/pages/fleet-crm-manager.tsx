@@ -2,6 +2,8 @@ import { Hourglass, Mail, Plus } from "lucide-react";
 import { lazy, Suspense, useEffect, useEffectEvent, useState } from "react";
 import { useFleetCrmDirectory } from "#app/fleet/partners";
 import { useDashboardLocation, useDashboardRouter, useDebouncedValue, useSession } from "#app/runtime";
+import { useSearchValues } from "#app/runtime/search";
+import { analyticsDetailSearch } from "#app/session";
 import type { CrmAccount } from "#sdk/gen/crm/v1/crm_pb";
 import { useTranslations } from "#ui/environment";
 import { cn, Tabs, TabsIndicator, TabsList, TabsTrigger } from "#ui/foundation";
@@ -155,7 +157,8 @@ function useLinkedRecord(accounts: readonly CrmAccount[] | undefined, open: (rec
   const { pathname, searchParams } = useDashboardLocation();
   const router = useDashboardRouter();
   const asksForPlace = searchParams.get("new") === "place";
-  const account = accounts?.find(({ id }) => id === searchParams.get("accountId"));
+  const { accountId } = useSearchValues(analyticsDetailSearch);
+  const account = accounts?.find(({ id }) => id === accountId);
   const openLinked = useEffectEvent(() => {
     const rest = new URLSearchParams(searchParams);
     rest.delete("new");

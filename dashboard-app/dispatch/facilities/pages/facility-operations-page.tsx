@@ -1,16 +1,16 @@
 import { Pencil, Plus } from "lucide-react";
 import { type ComponentType, type ReactNode, Suspense, useState } from "react";
-import { type AnalyticsRangeDays, parseAnalyticsRangeDays } from "#app/analytics";
+import { ANALYTICS_RANGE_DAYS, type AnalyticsRangeDays, parseAnalyticsRangeDays } from "#app/analytics";
 import { OrderDetailSheet } from "#app/order-detail/components";
 import {
   type OperationsSearch,
-  operationsDay,
   operationsHref,
   selectedFacility,
   useFacilities,
   useFacilityDaySchedule,
 } from "#app/orders/facilities";
 import {
+  formatZonedDateKey,
   openSupportEmail,
   platformDate,
   resolveTimeZone,
@@ -20,6 +20,7 @@ import {
   zonedDayRange,
 } from "#app/runtime";
 import { hasFailedToLoad } from "#app/runtime/queries";
+import { calendarDate, choice, numberChoice, recordId, searchScheme, useSearchValues } from "#app/runtime/search";
 import {
   canAccessBusinessOrdersFromRoles,
   canManageBusinessOperationsFromRoles,
@@ -33,6 +34,14 @@ import { FacilityDayBoard } from "../components/facility-day-board";
 import { FacilityDayNavigator } from "../components/facility-day-navigator";
 import { FacilityNewOrderMenu, FacilitySitePicker } from "../components/facility-header-controls";
 import { FacilitySiteDialog } from "../components/facility-site-dialog";
+
+const siteAndDateSearch = searchScheme({
+  site: recordId,
+  date: calendarDate,
+  orderId: recordId,
+  view: choice("punctuality"),
+  period: numberChoice(...ANALYTICS_RANGE_DAYS),
+});
 
 /** How punctual the trucks at a site are, as its area shows it. */
 export type PunctualityReport = ComponentType<{
@@ -82,21 +91,22 @@ function FacilityOperationsLocked() {
 function Operations({ Punctuality }: { Punctuality: PunctualityReport | undefined }) {
   const t = useTranslations("facilityOperations");
   const { searchParams } = useDashboardLocation();
+  const address = useSearchValues(siteAndDateSearch);
   const router = useDashboardRouter();
   const { roles } = useActiveMemberRoles();
   const managesSites = canManageBusinessOperationsFromRoles(roles);
   const worksOrders = canAccessBusinessOrdersFromRoles(roles);
   const query = useFacilities();
   const facilities = query.data?.facilities ?? [];
-  const facility = selectedFacility(facilities, searchParams.get("site"));
+  const facility = selectedFacility(facilities, address.site);
   /** The id of the site whose dialog is open; empty for a new one. */
   const [dialog, setDialog] = useState<{ isOpen: boolean; facilityId: string }>({ isOpen: false, facilityId: "" });
 
   const updateOperationsSearch = (changes: OperationsSearch) =>
     router.replace(operationsHref(searchParams, changes), { scroll: false });
   const openOrder = worksOrders ? (orderId: string) => updateOperationsSearch({ orderId }) : undefined;
-  const orderId = worksOrders ? searchParams.get("orderId") : null;
-  const showsReport = Punctuality !== undefined && searchParams.get("view") === "punctuality";
+  const orderId = (worksOrders && address.orderId) || null;
+  const showsReport = Punctuality !== undefined && address.view === "punctuality";
 
   function body(): ReactNode {
     if (query.isPending) return <DayPlanSkeleton />;
@@ -125,7 +135,7 @@ function Operations({ Punctuality }: { Punctuality: PunctualityReport | undefine
             <Punctuality
               key={facility.id}
               facility={facility}
-              period={parseAnalyticsRangeDays(searchParams.get("period"))}
+              period={parseAnalyticsRangeDays(address.period)}
               onPeriodChange={(days) => updateOperationsSearch({ period: String(days) })}
               onOpenOrder={openOrder}
             />
@@ -133,7 +143,7 @@ function Operations({ Punctuality }: { Punctuality: PunctualityReport | undefine
         ) : (
           <DayPlan
             facility={facility}
-            date={searchParams.get("date")}
+            date={address.date}
             onDateChange={(date) => updateOperationsSearch({ date })}
             onOpenOrder={openOrder}
           />
@@ -211,7 +221,7 @@ function Operations({ Punctuality }: { Punctuality: PunctualityReport | undefine
 
 type DayPlanProps = {
   facility: Facility;
-  date: string | null;
+  date: string | undefined;
   onDateChange: (date: string | undefined) => void;
   onOpenOrder: ((orderId: string) => void) | undefined;
 };
@@ -219,7 +229,7 @@ type DayPlanProps = {
 function DayPlan({ facility, date, onDateChange, onOpenOrder }: DayPlanProps) {
   const t = useTranslations("facilityOperations");
   const timeZone = resolveTimeZone(facility.timeZone);
-  const day = operationsDay(date, timeZone, platformDate());
+  const day = date ?? formatZonedDateKey(platformDate(), timeZone);
   const range = zonedDayRange(day, timeZone);
   const schedule = useFacilityDaySchedule(facility.id, range?.start, range?.end);
   return (

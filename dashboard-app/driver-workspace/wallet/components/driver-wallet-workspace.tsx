@@ -1,14 +1,20 @@
 import { Banknote, CircleGauge, Landmark, ScrollText } from "lucide-react";
 import { lazy, Suspense, useEffect } from "react";
 import { driverWalletHref } from "#app/driver-workspace/jobs";
-import { useDashboardLocation, useDashboardRouter, useSession } from "#app/runtime";
+import { useDashboardRouter, useSession } from "#app/runtime";
 import { SectionFrame } from "#app/runtime/records";
+import { useSearchValues } from "#app/runtime/search";
 import { SectionPage } from "#app/session";
 import { PartyType } from "#sdk/gen/payments/v1/payments_common_pb";
 import { useTranslations } from "#ui/environment";
 import { Skeleton } from "#ui/foundation";
 import { DriverBillingStatusProvider } from "../data/driver-billing-status";
-import { DRIVER_WALLET_TABS, type DriverWalletTab, driverWalletTab, movedWalletHref } from "../rules/driver-wallet-tab";
+import {
+  DRIVER_WALLET_TABS,
+  type DriverWalletTab,
+  driverWalletSearch,
+  driverWalletTab,
+} from "../rules/driver-wallet-tab";
 import { DriverWalletBankTab } from "./driver-wallet-bank-tab";
 import { DriverWalletOverview } from "./driver-wallet-overview";
 
@@ -23,16 +29,16 @@ const ICONS = { overview: CircleGauge, statements: ScrollText, payouts: Banknote
 export function DriverWalletWorkspace() {
   const t = useTranslations("billingPage");
   const tBank = useTranslations("payoutBank");
-  const { searchParams } = useDashboardLocation();
+  const { intent, tab } = useSearchValues(driverWalletSearch);
   const router = useDashboardRouter();
   const organizationId = useSession().data?.session.activeOrganizationId ?? undefined;
-  const movedHref = movedWalletHref(searchParams);
+  const isMoved = intent === "onboarding" || tab === "account";
   useEffect(() => {
-    if (movedHref) void router.replace(movedHref, { scroll: false });
-  }, [router, movedHref]);
+    if (isMoved) void router.replace(driverWalletHref("bank"), { scroll: false });
+  }, [router, isMoved]);
 
-  const active = movedHref ? "bank" : driverWalletTab(searchParams.get("tab"));
-  const open = (tab: DriverWalletTab) => void router.push(driverWalletHref(tab), { scroll: false });
+  const active = isMoved ? "bank" : driverWalletTab(tab);
+  const open = (next: DriverWalletTab) => void router.push(driverWalletHref(next), { scroll: false });
   const labels: Record<DriverWalletTab, string> = {
     overview: t("driverWallet.tabs.overview"),
     statements: t("driverWallet.tabs.statements"),

@@ -1,4 +1,5 @@
-import { type DriverWalletSection, driverWalletHref } from "#app/driver-workspace/jobs";
+import type { DriverWalletSection } from "#app/driver-workspace/jobs";
+import { choice, searchScheme } from "#app/runtime/search";
 
 export const DRIVER_WALLET_TABS = [
   "overview",
@@ -9,9 +10,11 @@ export const DRIVER_WALLET_TABS = [
 export type DriverWalletTab = (typeof DRIVER_WALLET_TABS)[number];
 
 /** Which tab an address opens. */
-export const driverWalletTab = (tab: string | null): DriverWalletTab =>
+export const driverWalletTab = (tab: string | undefined): DriverWalletTab =>
   DRIVER_WALLET_TABS.find((known) => known === tab) ?? "overview";
 
-/** Where older links lead that ask for the payout account. */
-export const movedWalletHref = (search: URLSearchParams): string | undefined =>
-  search.get("intent") === "onboarding" || search.get("tab") === "account" ? driverWalletHref("bank") : undefined;
+/** Older links ask for the payout account as a tab or an intent of its own. */
+export const driverWalletSearch = searchScheme({
+  intent: choice("onboarding"),
+  tab: choice("account", ...DRIVER_WALLET_TABS),
+});

@@ -1,7 +1,8 @@
 import { type ComponentType, Suspense, useCallback, useEffect, useMemo } from "react";
 import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
 import { SectionFrame } from "#app/runtime/records";
-import { FleetAdminWorkspaceShell } from "#app/session";
+import { useSearchValues } from "#app/runtime/search";
+import { analyticsDetailSearch, FleetAdminWorkspaceShell } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { Skeleton } from "#ui/foundation";
 import { useFleetAdminGate } from "../data/use-fleet-admin-gate";
@@ -37,7 +38,7 @@ export function FleetAdministrationPage({ screens, upsells }: FleetAdministratio
   const router = useDashboardRouter();
   const { entitlements, context, isUncertain } = useFleetAdminGate();
 
-  const tab = searchParams.get("tab");
+  const { tab } = useSearchValues(analyticsDetailSearch);
   const requested = normalizeFleetAdminTab(tab);
   const active = resolveFleetAdminTab(requested, entitlements, context);
   const screenOf = useCallback(

@@ -1,6 +1,8 @@
 import { ArrowLeft, Target } from "lucide-react";
 import type { ReactNode } from "react";
 import { useActiveOrganization, useDashboardLocation, useDashboardRouter, useSession } from "#app/runtime";
+import { useSearchValues } from "#app/runtime/search";
+import { promotionsSearch } from "#app/session";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
 import { LoadFailure } from "#ui/tables";
@@ -27,8 +29,7 @@ function Missions(scope: MissionScope) {
   const locale = useLocale();
   const { pathname, searchParams } = useDashboardLocation();
   const router = useDashboardRouter();
-  const campaignId = searchParams.get("mission") ?? "";
-  const participationId = searchParams.get("participation") ?? "";
+  const { mission: campaignId = "", participation: participationId = "" } = useSearchValues(promotionsSearch);
   const { list, detail, rewards, join } = useMissions(scope, { campaignId, participationId });
   const shown = campaignId ? detail : list;
 

@@ -2,7 +2,8 @@ import { Megaphone, Target, UserPlus } from "lucide-react";
 import type { ReactNode } from "react";
 import { MissionWorkspace } from "#app/fleet/missions";
 import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
-import { SectionPage } from "#app/session";
+import { useSearchValues } from "#app/runtime/search";
+import { promotionsSearch, SectionPage } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { FleetDriverBannerProofCard } from "../components/fleet-driver-banner-proof-card";
 import { useFleetDriverBannerProofUpload } from "../data/use-fleet-driver-banner-proof-upload";
@@ -26,7 +27,7 @@ function DriverPromotionsPage({ referrals }: { referrals: ReactNode }) {
   const tMissions = useTranslations("missions");
   const { pathname, searchParams } = useDashboardLocation();
   const router = useDashboardRouter();
-  const active = normalizePromotionsSection(searchParams.get(PROMOTIONS_SECTION_PARAM));
+  const active = normalizePromotionsSection(useSearchValues(promotionsSearch).section);
 
   function select(id: string) {
     const section = normalizePromotionsSection(id);
@@ -51,8 +52,7 @@ function DriverPromotionsPage({ referrals }: { referrals: ReactNode }) {
 }
 
 function FleetDriverPromotionsPage() {
-  const { searchParams } = useDashboardLocation();
-  const isBanner = searchParams.get(PROMOTIONS_SECTION_PARAM) === "banner";
+  const isBanner = useSearchValues(promotionsSearch).section === "banner";
   return (
     <div className="-mx-(--frame-side,0px) thin-scrollbar h-full overflow-y-auto p-4 lg:p-6">
       {isBanner ? <FleetDriverBannerProof /> : <MissionWorkspace />}

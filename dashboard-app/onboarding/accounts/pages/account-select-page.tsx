@@ -1,13 +1,6 @@
 import { useEffect, useRef } from "react";
-import {
-  accountTypeAlias,
-  isManualAccountSelectMode,
-  parseOrganizationIdParam,
-  sanitizeAccountReturnTo,
-  useDashboardLocation,
-  useDashboardRouter,
-  useOnboardingStatus,
-} from "#app/runtime";
+import { accountTypeAlias, parseOrganizationIdParam, useDashboardRouter, useOnboardingStatus } from "#app/runtime";
+import { choice, returnPath, searchScheme, useSearchValues } from "#app/runtime/search";
 import { accountTypeIllustration, useDashboardWorkspaces, WorkspaceAvatar } from "#app/session";
 import type { OrganizationType } from "#auth-config";
 import { useTranslations } from "#ui/environment";
@@ -26,14 +19,21 @@ import {
   selectableAccountTypes,
 } from "../rules/account-auto-selection";
 
+const accountSelectionSearch = searchScheme({
+  mode: choice("select"),
+  // What cannot be an organization stays as null: who asks for one organization never lands in another.
+  organizationId: parseOrganizationIdParam,
+  returnTo: returnPath,
+  type: accountTypeAlias,
+});
+
 /** Where a user chooses a workspace, adds or joins one. Without a choice, the page opens it by itself. */
 export function AccountSelectPage() {
   const t = useTranslations("AccountSelect");
   const tType = useTranslations("accountType");
   const tKind = useTranslations("account");
-  const { searchParams } = useDashboardLocation();
   const router = useDashboardRouter();
-  const returnTo = sanitizeAccountReturnTo(searchParams.get("returnTo"));
+  const { mode, organizationId, returnTo = null, type: requestedType = null } = useSearchValues(accountSelectionSearch);
   const { data: status, isError, refetch } = useOnboardingStatus({ refetchIntervalMs: CHECK_EVERY_MS });
   const { openWorkspace, openingId } = useOpenWorkspace(returnTo);
   const { workspaces } = useDashboardWorkspaces();
@@ -41,16 +41,14 @@ export function AccountSelectPage() {
 
   const organizations = status ? accountOrganizations(status) : [];
   const missingTypes = status ? missingWorkspaceTypes(status) : [];
-  const requestedType = accountTypeAlias(searchParams.get("type"));
-  const organizationId = searchParams.get("organizationId");
   const decision = resolveAccountAutoSelection({
-    manualSelect: isManualAccountSelectMode(searchParams.get("mode")),
+    manualSelect: mode === "select",
     requestedType,
     requestedTypeOrganizations: organizations.filter(({ type }) => type === requestedType),
     profileOrganizations: organizations,
     missingTypes,
     returnToBasePath: returnTo?.split(/[?#]/)[0] ?? null,
-    requestedOrganizationId: organizationId === null ? undefined : parseOrganizationIdParam(organizationId),
+    requestedOrganizationId: organizationId,
   });
 
   async function open(workspace: { id: string; type: OrganizationType }) {

@@ -1,1 +1,2 @@
 export * from "./pages/fleet-onboarding-page";
+export { fleetOnboardingSearch } from "./rules/setup-steps";

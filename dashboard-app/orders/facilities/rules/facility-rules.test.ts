@@ -18,7 +18,7 @@ import {
   hasFacilitySiteProblem,
   validateFacilitySiteForm,
 } from "./facility-site-form";
-import { operationsDay, operationsHref } from "./operations-search";
+import { operationsHref } from "./operations-search";
 
 const twoShifts = [
   { weekday: 1, startMinute: 360, endMinute: 600 },
@@ -89,16 +89,10 @@ it("offers what can be done with a booking", () => {
   expect(arrivalGrantExpiry(confirmed, new Date("2026-03-04T00:00Z"))).toBeNull();
 });
 
-it("keeps the address short and its day valid", () => {
+it("keeps the address short", () => {
   const current = new URLSearchParams("site=a&date=2026-03-01&utm=x");
   expect(operationsHref(current, { site: "b", date: undefined })).toBe("/business/operations?site=b&utm=x");
   expect(operationsHref(new URLSearchParams("view=punctuality"), { view: "" })).toBe("/business/operations");
-  const now = new Date("2026-03-01T23:30Z");
-  expect(["2026-02-28", "2026-02-30", null].map((date) => operationsDay(date, "Europe/Berlin", now))).toEqual([
-    "2026-02-28",
-    "2026-03-02",
-    "2026-03-02",
-  ]);
 });
 
 it.each([

@@ -1,4 +1,3 @@
-import { formatZonedDateKey } from "#app/runtime";
 import type { Facility } from "#sdk/gen/facilities/v1/facilities_pb";
 
 const OPERATIONS_PATH = "/business/operations";
@@ -15,15 +14,8 @@ export function operationsHref(current: URLSearchParams, changes: OperationsSear
   return search.size > 0 ? `${OPERATIONS_PATH}?${search}` : OPERATIONS_PATH;
 }
 
-export function selectedFacility(facilities: readonly Facility[], site: string | null): Facility | undefined {
+export function selectedFacility(facilities: readonly Facility[], site: string | undefined): Facility | undefined {
   return facilities.find(({ id }) => id === site) ?? facilities[0];
-}
-
-/** The day that an address names, else today at the site. */
-export function operationsDay(date: string | null, timeZone: string, now: Date): string {
-  const named = new Date(`${date}T00:00Z`);
-  const isDay = date !== null && !Number.isNaN(named.getTime()) && named.toISOString().slice(0, 10) === date;
-  return isDay ? date : formatZonedDateKey(now, timeZone);
 }
 
 /** Where an order is placed that begins or ends at the site. */

@@ -27,6 +27,7 @@ import {
 } from "#app/runtime";
 import { trackEvent } from "#app/runtime/analytics";
 import { hasChanges } from "#app/runtime/records";
+import { useSearchValues } from "#app/runtime/search";
 import { addDriverCapability, registerReferral, type SessionUser, workspaceEntryPath } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
@@ -42,8 +43,8 @@ import { type FleetUsageSelection, usageModeOf, usageOfProfile, usageOfTmsSelect
 import {
   type FleetSetupProgress,
   type FleetSetupStep,
+  fleetOnboardingSearch,
   fleetSetupSteps,
-  isFleetSetupStep,
   openSetupStep,
 } from "../rules/setup-steps";
 import { parseTmsReturnLink } from "../rules/tms-return-link";
@@ -79,12 +80,12 @@ type FleetSetupOptions = { existingFleet: ExistingFleet | null; user: SessionUse
 export function useFleetSetup({ existingFleet, user }: FleetSetupOptions) {
   const t = useTranslations("onboarding.dashboard.fleet");
   const tReferral = useTranslations("referralApply");
-  const { locale, pathname, searchParams } = useDashboardLocation();
+  const { locale, pathname } = useDashboardLocation();
   const router = useDashboardRouter();
   const queryClient = useQueryClient();
   const refreshOnboardingStatus = useRefreshOnboardingStatus();
 
-  const returnTo = searchParams.get("returnTo");
+  const { fleet: namedFleetId, step: wished, returnTo } = useSearchValues(fleetOnboardingSearch);
   const [signupSelection] = useState(() => parseTmsReturnLink(returnTo));
   const [fleet, setFleet] = useState(() => existingFleet && toRecord(existingFleet));
   const [company, setCompany] = useState<FleetCompany | null>(null);
@@ -92,10 +93,9 @@ export function useFleetSetup({ existingFleet, user }: FleetSetupOptions) {
   const companyForm = useCompanyForm(companyOf(fleet, existingFleet?.logo ?? ""), isBusy);
   const profile = parseFleetProfile(fleet?.metadata);
   const [progress, setProgress] = useState<FleetSetupProgress>(profile?.setupProgress ?? {});
-  const [revisited, setRevisited] = useState<FleetSetupStep | null>(() => {
-    const wished = searchParams.get("step");
-    return isFleetSetupStep(wished) && profile?.setupProgress?.[wished] ? wished : null;
-  });
+  const [revisited, setRevisited] = useState<FleetSetupStep | null>(() =>
+    wished && profile?.setupProgress?.[wished] ? wished : null,
+  );
   const [size, setSize] = useState<SizeAnswer>({
     size: profile?.size,
     drives: profile?.ownerDrives,
@@ -126,7 +126,7 @@ export function useFleetSetup({ existingFleet, user }: FleetSetupOptions) {
 
   // A reload goes on with this fleet.
   const fleetId = fleet?.id;
-  const isNamed = searchParams.get("fleet") === fleetId;
+  const isNamed = namedFleetId === fleetId;
   useEffect(() => {
     if (!fleetId || isNamed) return;
     const query = new URLSearchParams(returnTo ? { fleet: fleetId, returnTo } : { fleet: fleetId });

@@ -1,3 +1,5 @@
+import { choice, flag, organizationId, returnPath, searchScheme } from "#app/runtime/search";
+
 /** What a new fleet is asked, in this order. The first three answers make the workspace. */
 export const FLEET_SETUP_STEPS = [
   "size",
@@ -13,8 +15,12 @@ export const FLEET_SETUP_STEPS = [
 export type FleetSetupStep = (typeof FLEET_SETUP_STEPS)[number];
 export type FleetSetupProgress = Partial<Record<string, "done" | "skipped">>;
 
-export const isFleetSetupStep = (text: string | null | undefined): text is FleetSetupStep =>
-  FLEET_SETUP_STEPS.some((step) => step === text);
+export const fleetOnboardingSearch = searchScheme({
+  fleet: organizationId,
+  step: choice(...FLEET_SETUP_STEPS),
+  resume: flag,
+  returnTo: returnPath,
+});
 
 type Answers = { hasMode: boolean; platform: boolean; drivesAlone: boolean };
 

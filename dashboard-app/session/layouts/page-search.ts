@@ -1,0 +1,47 @@
+import { choice, numberChoice, recordId, searchScheme, text } from "#app/runtime/search";
+
+/** What the card provider adds to the address when it leads back. */
+export const cardReturn = {
+  setup_intent: text(256),
+  setup_intent_client_secret: text(512),
+  redirect_status: text(64),
+};
+export const paymentReturn = {
+  payment_intent: text(256),
+  payment_intent_client_secret: text(512),
+  redirect_status: text(64),
+};
+
+/** Invoices, balances and cards of customers. */
+export const billingSearch = searchScheme({
+  tab: choice("settings", "wallet", "invoices", "statements"),
+  section: choice("organization-billing"),
+  intent: choice("invoice-recipients", "invoice-format"),
+  organizationId: recordId,
+  paymentOrderId: recordId,
+  ...cardReturn,
+  ...paymentReturn,
+});
+
+/** What drivers and customers can earn. */
+export const promotionsSearch = searchScheme({
+  section: choice("banner", "referrals", "missions"),
+  mission: recordId,
+  participation: recordId,
+});
+
+const analytics = {
+  period: numberChoice(7, 14, 30, 90, 365),
+  analyticsStatus: choice("PENDING", "ACCEPTED", "IN_TRANSIT", "COMPLETED", "CANCELLED"),
+  analyticsView: choice("orders", "punctuality", "reliability"),
+};
+/** Reports. */
+export const analyticsSearch = searchScheme(analytics);
+/** A fleet's administration: its reports, customers and missions. */
+export const analyticsDetailSearch = searchScheme({
+  ...analytics,
+  accountId: recordId,
+  tab: text(64),
+  mission: recordId,
+  participation: recordId,
+});
