@@ -3,13 +3,11 @@ import {
   Checkbox,
   ChipInput,
   Combobox,
-  ComboboxClear,
   ComboboxContent,
   ComboboxEmpty,
-  ComboboxInput,
+  ComboboxField,
   ComboboxItem,
   ComboboxList,
-  ComboboxTrigger,
   CountrySelect,
   RadioGroup,
   RadioGroupItem,
@@ -151,13 +149,7 @@ function DriverSearch({ size }: { size: "default" | "sm" }) {
       isItemEqualToValue={(a: Driver, b: Driver) => a.id === b.id}
       autoHighlight
     >
-      <div className="relative">
-        <ComboboxInput size={size} aria-label={`${text.driver}, ${size}`} placeholder={text.search} />
-        <div className="absolute inset-y-0 end-2 flex items-center gap-1">
-          {driver && <ComboboxClear aria-label={text.clear} />}
-          <ComboboxTrigger aria-label={text.show} />
-        </div>
-      </div>
+      <ComboboxField size={size} label={`${text.driver}, ${size}`} placeholder={text.search} clearLabel={text.clear} />
       <ComboboxContent align="start">
         <ComboboxEmpty>{text.nobody}</ComboboxEmpty>
         <ComboboxList>

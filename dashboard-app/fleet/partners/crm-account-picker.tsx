@@ -1,15 +1,6 @@
 import { useState } from "react";
 import { useTranslations } from "#ui/environment";
-import {
-  Combobox,
-  ComboboxClear,
-  ComboboxContent,
-  ComboboxEmpty,
-  ComboboxInput,
-  ComboboxItem,
-  ComboboxList,
-  ComboboxTrigger,
-} from "#ui/fields";
+import { Combobox, ComboboxContent, ComboboxEmpty, ComboboxField, ComboboxItem, ComboboxList } from "#ui/fields";
 import { type CustomerChoice, customerKey } from "./customer-choice";
 import { useCrmAccountSearch } from "./use-crm-account-search";
 
@@ -64,13 +55,7 @@ export function CrmAccountPicker(props: CrmAccountPickerProps) {
       disabled={!organizationId}
       autoHighlight
     >
-      <div className="relative flex items-center">
-        <ComboboxInput id={id} aria-label={label} placeholder={placeholder} size="sm" />
-        <span className="absolute end-2 flex">
-          {value && <ComboboxClear aria-label={t("clear")} />}
-          <ComboboxTrigger aria-label={label} tabIndex={-1} />
-        </span>
-      </div>
+      <ComboboxField id={id} label={label} placeholder={placeholder} clearLabel={t("clear")} />
       <ComboboxContent>
         <ComboboxEmpty>{t(isLoading ? "loading" : "crmNone")}</ComboboxEmpty>
         <ComboboxList>

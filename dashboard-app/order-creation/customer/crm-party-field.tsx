@@ -3,16 +3,7 @@ import { useId, useState } from "react";
 import type { CrmOrderPrefill } from "#sdk/gen/crm/v1/crm_pb";
 import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
-import {
-  Combobox,
-  ComboboxClear,
-  ComboboxContent,
-  ComboboxEmpty,
-  ComboboxInput,
-  ComboboxItem,
-  ComboboxList,
-  ComboboxTrigger,
-} from "#ui/fields";
+import { Combobox, ComboboxContent, ComboboxEmpty, ComboboxField, ComboboxItem, ComboboxList } from "#ui/fields";
 import { Button, Label } from "#ui/foundation";
 import { toast } from "#ui/toast";
 import type { ContactSnapshot } from "../rules/order-stop";
@@ -86,13 +77,12 @@ export function CrmPartyField({
           isItemEqualToValue={isSameParty}
           autoHighlight
         >
-          <div className="relative flex min-w-0 flex-1 items-center">
-            <ComboboxInput id={id} size="sm" placeholder={t("searchPlaceholder")} />
-            <span className="absolute end-2 flex">
-              {chosen && <ComboboxClear aria-label={tForm("internalAssignment.removeParty")} />}
-              <ComboboxTrigger aria-label={label} tabIndex={-1} />
-            </span>
-          </div>
+          <ComboboxField
+            id={id}
+            label={label}
+            placeholder={t("searchPlaceholder")}
+            clearLabel={tForm("internalAssignment.removeParty")}
+          />
           <ComboboxContent>
             <ComboboxEmpty>{!isFetching && tForm("internalAssignment.noParty")}</ComboboxEmpty>
             <ComboboxList>

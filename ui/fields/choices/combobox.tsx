@@ -1,7 +1,7 @@
 import { Combobox as HeadlessCombobox } from "@base-ui/react/combobox";
 import { cva, type VariantProps } from "class-variance-authority";
 import { Check, ChevronsUpDown, X } from "lucide-react";
-import { type ComponentPropsWithRef, useState } from "react";
+import { type ComponentPropsWithRef, type ReactNode, useState } from "react";
 import { cn, type HeadlessProps } from "#ui/foundation";
 import { menuSurface } from "#ui/overlays";
 
@@ -33,7 +33,7 @@ const inputVariants = cva(
     "placeholder:font-semibold placeholder:text-trovela-grey",
     "transition-colors duration-(--motion-field) ease-in-out",
     "enabled:hover:border-trovela-navy focus:border-trovela-navy focus:bg-white",
-    "disabled:cursor-not-allowed disabled:opacity-50",
+    "disabled:cursor-not-allowed disabled:opacity-50 aria-invalid:border-field-error",
   ],
   {
     variants: {
@@ -46,27 +46,40 @@ const inputVariants = cva(
 export type ComboboxInputProps = Omit<HeadlessProps<typeof HeadlessCombobox.Input>, "size"> &
   VariantProps<typeof inputVariants>;
 
-/** The text field. Its clear and open buttons lie over its end, in a `relative` box around all three. */
+/** The text field alone. */
 export function ComboboxInput({ size, className, ...props }: ComboboxInputProps) {
   return <HeadlessCombobox.Input {...props} className={cn(inputVariants({ size }), className)} />;
 }
 
+type ComboboxFieldProps = ComboboxInputProps & {
+  /** Names the field, and the button that opens its list. */
+  label: string;
+  /** Names the button that takes the choice back. Without it, the field is emptied by hand. */
+  clearLabel?: string;
+  /** Stands before the text. */
+  icon?: ReactNode;
+};
+
 const fieldButton =
   "flex size-6 items-center justify-center rounded-sm outline-none hover:bg-trovela-creme [&>svg]:size-4 [&>svg]:opacity-50";
 
-export function ComboboxTrigger({ className, ...props }: HeadlessProps<typeof HeadlessCombobox.Trigger>) {
+/** The box to search in, with its buttons: take the choice back, open the list. */
+export function ComboboxField({ label, clearLabel, icon, size = "sm", className, ...props }: ComboboxFieldProps) {
   return (
-    <HeadlessCombobox.Trigger {...props} className={cn(fieldButton, className)}>
-      <ChevronsUpDown aria-hidden="true" />
-    </HeadlessCombobox.Trigger>
-  );
-}
-
-export function ComboboxClear({ className, ...props }: HeadlessProps<typeof HeadlessCombobox.Clear>) {
-  return (
-    <HeadlessCombobox.Clear {...props} className={cn(fieldButton, className)}>
-      <X aria-hidden="true" />
-    </HeadlessCombobox.Clear>
+    <span className="relative flex w-full min-w-0 items-center">
+      {icon && <span className="absolute start-3 flex">{icon}</span>}
+      <ComboboxInput {...props} aria-label={label} size={size} className={cn(icon && "ps-11", className)} />
+      <span className="absolute end-2 flex">
+        {clearLabel && (
+          <HeadlessCombobox.Clear aria-label={clearLabel} className={fieldButton}>
+            <X aria-hidden="true" />
+          </HeadlessCombobox.Clear>
+        )}
+        <HeadlessCombobox.Trigger aria-label={label} tabIndex={-1} className={fieldButton}>
+          <ChevronsUpDown aria-hidden="true" />
+        </HeadlessCombobox.Trigger>
+      </span>
+    </span>
   );
 }
 

@@ -7,11 +7,10 @@ import {
   Combobox,
   ComboboxContent,
   ComboboxEmpty,
-  ComboboxInput,
+  ComboboxField,
   type ComboboxInputProps,
   ComboboxItem,
   ComboboxList,
-  ComboboxTrigger,
 } from "#ui/fields";
 import { Button } from "#ui/foundation";
 import { useFleetInvoiceCustomers } from "../data/use-fleet-invoices";
@@ -59,19 +58,14 @@ export function InvoiceCustomerPicker({
       autoHighlight
       disabled={disabled}
     >
-      <span className="relative flex items-center">
-        <ComboboxInput
-          ref={field}
-          aria-label={t("customer")}
-          // Somebody may be billed who is not in the directory.
-          placeholder={customer?.legalName || t("findCustomer")}
-          size={size}
-          className="border-2"
-        />
-        <span className="absolute end-2 flex">
-          <ComboboxTrigger aria-label={t("findCustomer")} tabIndex={-1} />
-        </span>
-      </span>
+      <ComboboxField
+        ref={field}
+        label={t("customer")}
+        // Somebody may be billed who is not in the directory.
+        placeholder={customer?.legalName || t("findCustomer")}
+        size={size}
+        className="border-2"
+      />
       <ComboboxContent className="max-h-80">
         <ComboboxEmpty>{isPending ? t("loading") : t("noCustomers")}</ComboboxEmpty>
         <ComboboxList>

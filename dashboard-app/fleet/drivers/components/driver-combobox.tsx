@@ -3,16 +3,7 @@ import { useMemo } from "react";
 import { type DriverPresence, type DriverReport, resolveDriverPresence } from "#app/fleet/rules";
 import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
-import {
-  Combobox,
-  ComboboxClear,
-  ComboboxContent,
-  ComboboxEmpty,
-  ComboboxInput,
-  ComboboxItem,
-  ComboboxList,
-  ComboboxTrigger,
-} from "#ui/fields";
+import { Combobox, ComboboxContent, ComboboxEmpty, ComboboxField, ComboboxItem, ComboboxList } from "#ui/fields";
 import { cn } from "#ui/foundation";
 import { DriverAvatar } from "./driver-avatar";
 
@@ -82,9 +73,13 @@ export function DriverCombobox({
       autoHighlight
       disabled={isWaiting}
     >
-      <div className="relative flex items-center">
-        <span className="absolute start-3 flex">
-          {chosen ? (
+      <ComboboxField
+        id={id}
+        label={label}
+        placeholder={placeholder}
+        clearLabel={clearLabel}
+        icon={
+          chosen ? (
             <DriverAvatar
               name={labelOf(chosen)}
               photoUrl={chosen.photoUrl}
@@ -94,14 +89,9 @@ export function DriverCombobox({
             />
           ) : (
             <UserRound aria-hidden="true" className="size-4 text-trovela-grey-muted" />
-          )}
-        </span>
-        <ComboboxInput id={id} aria-label={label} placeholder={placeholder} size="sm" className="ps-11" />
-        <span className="absolute end-2 flex">
-          {chosen && <ComboboxClear aria-label={clearLabel} />}
-          <ComboboxTrigger aria-label={label} tabIndex={-1} />
-        </span>
-      </div>
+          )
+        }
+      />
       <ComboboxContent>
         <ComboboxEmpty>{isWaiting ? loadingLabel : emptyLabel}</ComboboxEmpty>
         <ComboboxList>

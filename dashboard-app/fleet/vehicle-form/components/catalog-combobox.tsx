@@ -1,15 +1,5 @@
 import { type ReactNode, useState } from "react";
-import {
-  Combobox,
-  ComboboxClear,
-  ComboboxContent,
-  ComboboxEmpty,
-  ComboboxInput,
-  ComboboxItem,
-  ComboboxList,
-  ComboboxTrigger,
-} from "#ui/fields";
-import { cn } from "#ui/foundation";
+import { Combobox, ComboboxContent, ComboboxEmpty, ComboboxField, ComboboxItem, ComboboxList } from "#ui/fields";
 
 type Entry = { id: string; name: string };
 
@@ -75,20 +65,14 @@ export function CatalogCombobox<Choice extends Entry>({
       isItemEqualToValue={(one: Entry, other: Entry) => one.id === other.id}
       autoHighlight
     >
-      <div className="relative flex items-center">
-        <ComboboxInput
-          id={id}
-          size="sm"
-          placeholder={placeholder}
-          aria-invalid={invalid || undefined}
-          aria-describedby={describedBy}
-          className={cn("border-2 placeholder:font-normal", invalid && "border-destructive")}
-        />
-        <span className="absolute end-2 flex">
-          {value && <ComboboxClear aria-label={`${label}: ${value.name}`} className="hidden" />}
-          <ComboboxTrigger aria-label={label} tabIndex={-1} />
-        </span>
-      </div>
+      <ComboboxField
+        id={id}
+        label={label}
+        placeholder={placeholder}
+        aria-invalid={invalid || undefined}
+        aria-describedby={describedBy}
+        className="border-2 placeholder:font-normal"
+      />
       <ComboboxContent>
         <ComboboxEmpty>{emptyLabel}</ComboboxEmpty>
         <ComboboxList>
