@@ -130,7 +130,6 @@ export function DriverFleetJoinStatus({ wizard }: { wizard: DriverWizard }) {
         <EngagementMessages
           joinRequestId={joinRequestId}
           thread={thread}
-          isSending={actions.sendMessagePending}
           disabled={isBusy}
           onSend={actions.handleSendEngagementMessage}
         />
