@@ -68,7 +68,7 @@ export function taxDocumentListRequest({ pageToken = "", month }: { pageToken?: 
   };
 }
 
-export type SupplierTaxDocumentRendition = {
+type SupplierTaxDocumentRendition = {
   documentId: string;
   revisionId: string;
   artifactId: string;

@@ -1,13 +1,13 @@
 import { useInfiniteQuery } from "@tanstack/react-query";
 import { formatOrderReference } from "#app/orders";
 import { DISPLAY_TIME_ZONE, formatMoney, useActiveOrganization } from "#app/runtime";
-import { DocumentPreview, documentFormatOf } from "#app/transport-documents";
+import { DocumentPreview } from "#app/transport-documents";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge } from "#ui/foundation";
 import { ADMINISTRATION_SURFACE_CLASS } from "#ui/tables";
 import { customerTaxDocumentsQuery } from "../data/tax-documents";
-import { useRenditionOpener } from "../data/use-rendition-opener";
-import type { CustomerTaxDocument, TaxDocumentRendition } from "../rules/customer-tax-document";
+import { type RenditionOpener, useRenditionOpener } from "../data/use-rendition-opener";
+import type { CustomerTaxDocument } from "../rules/customer-tax-document";
 import { DocumentList, DocumentRow, OpeningFailure } from "./document-list";
 import { RenditionButton } from "./rendition-button";
 
@@ -58,7 +58,7 @@ type CustomerDocumentProps = {
   document: CustomerTaxDocument;
   /** All that are loaded, to name what this one corrects. */
   documents: readonly CustomerTaxDocument[];
-  opener: ReturnType<typeof useRenditionOpener>;
+  opener: RenditionOpener;
 };
 
 function CustomerDocument({ document, documents, opener }: CustomerDocumentProps) {
@@ -74,40 +74,23 @@ function CustomerDocument({ document, documents, opener }: CustomerDocumentProps
     : "—";
   const preceding = documents.find(({ taxDocumentId }) => taxDocumentId === precedingDocumentId);
 
-  function rendition(file: TaxDocumentRendition) {
-    const format = t(`formats.${file.format}`);
-    const isPreview = file.format !== "xrechnung_xml";
-    const title = t(`types.${document.taxDocumentType}`);
-    return (
-      <RenditionButton
-        key={file.artifactId}
-        isPreview={isPreview}
-        canDownload={file.canDownload}
-        isBusy={opener.busyId === file.artifactId}
-        disabled={opener.busyId !== null}
-        plainLabel={file.canDownload ? format : t("preparingFormat", { format })}
-        label={t(isPreview ? "previewFormat" : "downloadFormat", { format })}
-        busyLabel={t("preparing")}
-        ariaLabel={t("downloadAria", {
-          action: t(isPreview ? "preview" : "download"),
-          format,
-          number: documentNumber || orderId,
-        })}
-        onOpen={() =>
-          void opener.open({
-            rendition: file,
-            format: documentFormatOf(file.format),
-            ...(isPreview && { preview: { title, subtitle: documentNumber } }),
-          })
-        }
-      />
-    );
-  }
-
   return (
     <DocumentRow
       amount={grossTotalCents !== undefined && currency && formatMoney(grossTotalCents, currency, locale)}
-      files={renditions.length === 0 ? t("preparing") : renditions.map(rendition)}
+      files={
+        renditions.length === 0
+          ? t("preparing")
+          : renditions.map((file) => (
+              <RenditionButton
+                key={file.artifactId}
+                file={file}
+                opener={opener}
+                title={t(`types.${document.taxDocumentType}`)}
+                documentNumber={documentNumber}
+                orderId={orderId}
+              />
+            ))
+      }
     >
       <h2 className="flex flex-wrap items-center gap-2 font-semibold text-base text-trovela-navy">
         {documentNumber || t("orderFallback", { orderId })}

@@ -1,33 +1,52 @@
 import { Download, Eye } from "lucide-react";
 import { useDashboardPlatform } from "#app/runtime";
+import { isReadableFormat } from "#app/transport-documents";
+import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
+import type { Rendition, RenditionOpener } from "../data/use-rendition-opener";
 
 type RenditionButtonProps = {
-  isPreview: boolean;
-  canDownload: boolean;
-  isBusy: boolean;
-  /** Another file is being fetched. */
-  disabled: boolean;
-  /** What stands there where files cannot be fetched, or not yet. */
-  plainLabel: string;
-  label: string;
-  busyLabel: string;
-  ariaLabel: string;
-  onOpen: () => void;
+  file: Rendition;
+  opener: RenditionOpener;
+  /** What the document is: an invoice, a credit note. */
+  title: string;
+  documentNumber: string;
+  /** Names a document that has no number. */
+  orderId?: string;
+  /** Where a list of versions says the rest, the format is enough. */
+  isBrief?: boolean;
 };
 
 /** One file of a document: to look at, or to save. */
 export function RenditionButton(props: RenditionButtonProps) {
-  const { isPreview, canDownload, isBusy, disabled, plainLabel, label, busyLabel, ariaLabel, onOpen } = props;
+  const { file, opener, title, documentNumber, orderId = "", isBrief = false } = props;
+  const t = useTranslations("businessBilling.invoices");
+  const tFormats = useTranslations("earningsScreen.supplierArchive.formats");
   const { capabilities } = useDashboardPlatform();
-  if (!capabilities.presignedFileTransfers || !canDownload) {
-    return <span className="text-sm text-trovela-grey">{plainLabel}</span>;
+  const { format: name } = file;
+  const format = tFormats(name === "zip" || name === "csv" || name === "json" ? "unknown" : name);
+  if (!capabilities.presignedFileTransfers || !file.canDownload) {
+    const text = file.canDownload ? format : t("preparingFormat", { format });
+    return <span className="text-sm text-trovela-grey">{text}</span>;
   }
+  const isPreview = isReadableFormat(file.format);
+  const isBusy = opener.busyId === file.artifactId;
   const Icon = isPreview ? Eye : Download;
+  const label = isBrief ? format : t(isPreview ? "previewFormat" : "downloadFormat", { format });
   return (
-    <Button variant="outline" size="chat" aria-label={ariaLabel} disabled={disabled} onClick={onOpen}>
+    <Button
+      variant="outline"
+      size="chat"
+      aria-label={t("downloadAria", {
+        action: t(isPreview ? "preview" : "download"),
+        format,
+        number: documentNumber || orderId,
+      })}
+      disabled={opener.busyId !== null}
+      onClick={() => opener.open(file, { title, subtitle: documentNumber })}
+    >
       {isBusy ? <Spinner className="size-4" /> : <Icon aria-hidden="true" />}
-      {isBusy ? busyLabel : label}
+      {isBusy ? t("preparing") : label}
     </Button>
   );
 }

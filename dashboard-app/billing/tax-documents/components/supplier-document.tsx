@@ -2,89 +2,57 @@ import { useQuery } from "@tanstack/react-query";
 import { type ReactNode, useState } from "react";
 import { monthLabel } from "#app/billing/earnings";
 import { DISPLAY_TIME_ZONE, formatMoney } from "#app/runtime";
-import {
-  documentFormatOf,
-  isReadableFormat,
-  type SupplierTaxDocument,
-  type SupplierTaxDocumentRendition,
-} from "#app/transport-documents";
+import type { SupplierTaxDocument } from "#app/transport-documents";
 import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, Collapsible, CollapsibleContent, CollapsibleTrigger } from "#ui/foundation";
 import { LoadFailure } from "#ui/tables";
 import { supplierDocumentHistoryQuery } from "../data/tax-documents";
-import type { useRenditionOpener } from "../data/use-rendition-opener";
+import type { RenditionOpener } from "../data/use-rendition-opener";
 import { DocumentRow } from "./document-list";
 import { RenditionButton } from "./rendition-button";
 
 type Reader = { userId: string; organizationId: string };
-type Opener = ReturnType<typeof useRenditionOpener>;
 
 type SupplierDocumentProps = {
   document: SupplierTaxDocument;
   /** All that are loaded, to name what this one corrects. */
   documents: readonly SupplierTaxDocument[];
-  opener: Opener;
+  opener: RenditionOpener;
   reader: Reader;
 };
 
-function useSupplierFormats() {
-  const t = useTranslations("earningsScreen.supplierArchive");
+function useIssueDate() {
   const locale = useLocale();
   const day = new Intl.DateTimeFormat(locale.startsWith("de") ? "de-DE" : "en-GB", {
     dateStyle: "medium",
     timeZone: DISPLAY_TIME_ZONE,
   });
-  return {
-    date: (time: Date | null) => (time ? day.format(time) : "—"),
-    formatLabel: ({ format }: SupplierTaxDocumentRendition) =>
-      t(`formats.${format === "zip" || format === "csv" || format === "json" ? "unknown" : format}`),
-  };
+  return (time: Date | null) => (time ? day.format(time) : "—");
 }
 
 /** One invoice or credit note, with its files, its tax and its earlier versions. */
 export function SupplierDocument({ document, documents, opener, reader }: SupplierDocumentProps) {
   const t = useTranslations("earningsScreen.supplierArchive");
   const locale = useLocale();
-  const { date, formatLabel } = useSupplierFormats();
+  const issueDate = useIssueDate();
   const { documentNumber, source, servicePeriodStart, payment, precedingDocumentId, currency } = document;
   const money = (cents: bigint) => formatMoney(cents, currency, locale);
   const preceding = documents.find(({ taxDocumentId }) => taxDocumentId === precedingDocumentId);
   const title = t(`types.${document.taxDocumentType}`);
 
-  function rendition(file: SupplierTaxDocumentRendition) {
-    const format = formatLabel(file);
-    const isPreview = isReadableFormat(file.format);
-    return (
-      <RenditionButton
-        key={file.artifactId}
-        isPreview={isPreview}
-        canDownload={file.canDownload}
-        isBusy={opener.busyId === file.artifactId}
-        disabled={opener.busyId !== null}
-        plainLabel={format}
-        label={t(isPreview ? "previewFormat" : "downloadFormat", { format })}
-        busyLabel={t("preparing")}
-        ariaLabel={t("downloadAria", {
-          action: t(isPreview ? "preview" : "download"),
-          format,
-          number: documentNumber,
-        })}
-        onOpen={() =>
-          void opener.open({
-            rendition: file,
-            format: documentFormatOf(file.format),
-            ...(isPreview && { preview: { title, subtitle: documentNumber } }),
-          })
-        }
-      />
-    );
-  }
-
   return (
     <DocumentRow
       amount={money(document.grossTotalCents)}
-      files={document.renditions.map(rendition)}
+      files={document.renditions.map((file) => (
+        <RenditionButton
+          key={file.artifactId}
+          file={file}
+          opener={opener}
+          title={title}
+          documentNumber={documentNumber}
+        />
+      ))}
       further={
         <>
           {document.revisionNumber > 1 && (
@@ -116,7 +84,7 @@ export function SupplierDocument({ document, documents, opener, reader }: Suppli
         <Badge variant="secondary">{t(`kinds.${document.kind}`)}</Badge>
         <Badge variant="outline">{title}</Badge>
       </h4>
-      <p className="mt-1">{t("issued", { date: date(document.issuedAt) })}</p>
+      <p className="mt-1">{t("issued", { date: issueDate(document.issuedAt) })}</p>
       <p>{`${document.issuerLegalName} → ${document.counterpartyLegalName}`}</p>
       {source.type === "monthly_commission_invoice" && servicePeriodStart && (
         <p>
@@ -153,11 +121,11 @@ function Disclosure({ label, children }: { label: string; children: ReactNode })
   );
 }
 
-type HistoryProps = { documentId: string; title: string; opener: Opener; reader: Reader };
+type HistoryProps = { documentId: string; title: string; opener: RenditionOpener; reader: Reader };
 
 function History({ documentId, title, opener, reader }: HistoryProps) {
   const t = useTranslations("earningsScreen.supplierArchive");
-  const { date, formatLabel } = useSupplierFormats();
+  const issueDate = useIssueDate();
   const query = useQuery(supplierDocumentHistoryQuery({ ...reader, documentId }));
   if (query.isError) return <LoadFailure inline message={t("loadFailed")} onRetry={() => query.refetch()} />;
   if (!query.data) return <p role="status">{t("loading")}</p>;
@@ -165,27 +133,17 @@ function History({ documentId, title, opener, reader }: HistoryProps) {
     <ul className="flex flex-col gap-2">
       {query.data.map((revision) => (
         <li key={revision.revisionNumber} className="flex flex-wrap items-center gap-2">
-          {joinFacts([t("revision", { number: revision.revisionNumber }), date(revision.issuedAt)])}
+          {joinFacts([t("revision", { number: revision.revisionNumber }), issueDate(revision.issuedAt)])}
           {revision.renditions
             .filter(({ canDownload }) => canDownload)
             .map((file) => (
               <RenditionButton
                 key={file.artifactId}
-                isPreview={isReadableFormat(file.format)}
-                canDownload
-                isBusy={opener.busyId === file.artifactId}
-                disabled={opener.busyId !== null}
-                plainLabel={formatLabel(file)}
-                label={formatLabel(file)}
-                busyLabel={t("preparing")}
-                ariaLabel={`${formatLabel(file)}, ${revision.documentNumber}`}
-                onOpen={() =>
-                  void opener.open({
-                    rendition: file,
-                    format: documentFormatOf(file.format),
-                    ...(isReadableFormat(file.format) && { preview: { title, subtitle: revision.documentNumber } }),
-                  })
-                }
+                file={file}
+                opener={opener}
+                title={title}
+                documentNumber={revision.documentNumber}
+                isBrief
               />
             ))}
         </li>

@@ -1,20 +1,24 @@
 import { useEffect, useRef, useState } from "react";
 import {
+  type DocumentFormatName,
+  documentFormatOf,
+  isReadableFormat,
   type OrderDocumentDownload,
   type PreviewedDocument,
   saveDownload,
   useDocumentDownload,
 } from "#app/transport-documents";
-import type { DocumentFormat } from "#sdk/gen/documents/v1/documents_pb";
 
-type Rendition = { documentId: string; revisionId: string; artifactId: string; canDownload: boolean; fileName: string };
-
-type Opening = {
-  rendition: Rendition;
-  format: DocumentFormat;
-  /** Shown at once, before there is a file; without one, the file is saved. */
-  preview?: { title: string; subtitle: string };
+export type Rendition = {
+  documentId: string;
+  revisionId: string;
+  artifactId: string;
+  format: DocumentFormatName;
+  canDownload: boolean;
+  fileName: string;
 };
+
+export type RenditionOpener = ReturnType<typeof useRenditionOpener>;
 
 /** Shows or saves one file of a document at a time. */
 export function useRenditionOpener() {
@@ -39,16 +43,18 @@ export function useRenditionOpener() {
     });
   }
 
-  async function open({ rendition, format, preview }: Opening): Promise<void> {
-    const { artifactId, documentId, revisionId, canDownload, fileName } = rendition;
+  async function open(rendition: Rendition, names: { title: string; subtitle: string }): Promise<void> {
+    const { artifactId, documentId, revisionId, format, canDownload, fileName } = rendition;
+    const isPreview = isReadableFormat(format);
     if (!canDownload || isPending || busyId) return;
     setFailed(false);
     setBusyId(artifactId);
-    if (preview) setShown({ ...preview, artifactId, fileName });
+    // Shown at once, before there is a file.
+    if (isPreview) setShown({ ...names, artifactId, fileName });
     try {
-      const file = await download({ documentId, revisionId, format });
+      const file = await download({ documentId, revisionId, format: documentFormatOf(format) });
       if (isGone.current) return;
-      if (preview) showFile(artifactId, file);
+      if (isPreview) showFile(artifactId, file);
       else await saveDownload({ url: file.downloadUrl, fileName: file.fileName || fileName });
     } catch {
       setShown((current) => (current?.artifactId === artifactId ? null : current));

@@ -15,7 +15,7 @@ const formats = {
 } as const;
 
 /** One file of one version of a document. */
-export type TaxDocumentRendition = {
+type TaxDocumentRendition = {
   documentId: string;
   revisionId: string;
   artifactId: string;
