@@ -7,6 +7,7 @@ export * from "./documents/document-example-figure";
 export * from "./documents/use-document-status-label";
 export * from "./documents/use-fleet-document-step";
 export * from "./documents/use-verification-document-upload";
+export * from "./documents/valid-until-field";
 export * from "./people/people-client";
 export * from "./people/use-people-step-controller";
 export * from "./people/validate-people";

@@ -22,13 +22,14 @@ import {
   useFleetVerificationCase,
 } from "#app/verification/readiness";
 import { useTranslations } from "#ui/environment";
-import { DateField, FileDropZone, SelectField } from "#ui/fields";
+import { FileDropZone, SelectField } from "#ui/fields";
 import { Button, cn } from "#ui/foundation";
 import { LoadFailure } from "#ui/tables";
 import { DocumentDeclineNote } from "./document-decline-note";
 import { DocumentExampleFigure } from "./document-example-figure";
 import { useDocumentStatusLabel } from "./use-document-status-label";
 import { useVerificationDocumentUpload } from "./use-verification-document-upload";
+import { ValidUntilField } from "./valid-until-field";
 
 const ACCEPT = "application/pdf,image/jpeg,image/png";
 
@@ -187,18 +188,12 @@ export function useFleetDocumentStep({ step, onDone, onUploaded }: FleetDocument
                 </div>
                 {range && (
                   <div data-field="valid_until" className="max-w-60">
-                    <DateField
-                      size="sm"
-                      label={t("validUntil")}
-                      description={t("validUntilHint")}
+                    <ValidUntilField
+                      documentType={documentType}
                       value={validUntil}
                       onChange={setValidUntil}
-                      min={range.min}
-                      max={range.max}
-                      captionLayout="dropdown"
-                      required
+                      isMissing={isDateMissing && !validUntil}
                       disabled={uploading}
-                      error={isDateMissing && !validUntil ? t("validUntilRequired") : undefined}
                     />
                   </div>
                 )}

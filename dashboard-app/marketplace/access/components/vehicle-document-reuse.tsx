@@ -1,7 +1,8 @@
 import { useQuery } from "@connectrpc/connect-query";
 import { useState } from "react";
 import { useAllFleetVehicles } from "#app/fleet/vehicles";
-import { reusableVehicleDocuments, validityDateRange } from "#app/fleet-admin/company";
+import { reusableVehicleDocuments } from "#app/fleet-admin/company";
+import { ValidUntilField } from "#app/fleet-admin/verification";
 import { vehiclesTransport as transport, useDateFormats } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
 import {
@@ -14,7 +15,7 @@ import {
 import { FleetVehicleDocumentService } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
-import { DateField, RadioGroup, RadioOptionCard } from "#ui/fields";
+import { RadioGroup, RadioOptionCard } from "#ui/fields";
 import { Button, Spinner, useArrival } from "#ui/foundation";
 
 const PAGE_SIZE = 100;
@@ -24,7 +25,6 @@ type ReusablePage = "vehicle_registration" | "liability_insurance";
 /** Takes over a paper that the fleet keeps with one of its vehicles already. */
 export function VehicleDocumentReuse({ page, onDone }: { page: ReusablePage; onDone: () => void }) {
   const t = useTranslations("fleetPlatformAccess.reuse");
-  const tDocuments = useTranslations("fleetChecks.documents");
   const dates = useDateFormats();
   const organizationId = useActiveFleetOrganizationId() ?? "";
   const refresh = useInvalidateFleetMarketplaceReadiness();
@@ -60,7 +60,6 @@ export function VehicleDocumentReuse({ page, onDone }: { page: ReusablePage; onD
     setChosenId(id);
     setValidUntil("");
   }
-  const range = validityDateRange(page);
   const note = page === "liability_insurance" && <p className="text-trovela-grey text-xs">{t("insuranceNote")}</p>;
   const labelOf = (vehicleId: string) => {
     const vehicle = vehicles.find(({ id }) => id === vehicleId);
@@ -110,19 +109,7 @@ export function VehicleDocumentReuse({ page, onDone }: { page: ReusablePage; onD
           />
         ))}
       </RadioGroup>
-      {asksDate && range && (
-        <DateField
-          size="sm"
-          label={tDocuments("validUntil")}
-          description={tDocuments("validUntilHint")}
-          value={validUntil}
-          onChange={setValidUntil}
-          min={range.min}
-          max={range.max}
-          captionLayout="dropdown"
-          required
-        />
-      )}
+      {asksDate && <ValidUntilField documentType={page} value={validUntil} onChange={setValidUntil} />}
       {copy.isError && <ReadinessFieldError>{t("failed")}</ReadinessFieldError>}
       <Button
         size="chat"
