@@ -54,6 +54,7 @@ const TABLE_WINDOW_WIDTH = 1000;
 /** Orders name their drivers themselves; how these are doing comes after the rows. */
 const LateLiveDrivers = createLazyClientComponent(async () => (await import("./live-drivers")).LiveDrivers);
 const LateFleetChanges = createLazyClientComponent(async () => (await import("./fleet-changes")).FleetChanges);
+const LateDriverChanges = createLazyClientComponent(async () => (await import("./driver-changes")).DriverChanges);
 const NO_DRIVERS: ReadonlyMap<string, KnownDriver> = new Map();
 
 export type OrdersListProps = {
@@ -185,6 +186,9 @@ export function OrdersList({
         )}
         {isFleet && data && viewer.organizationId && (
           <LateFleetChanges organizationId={viewer.organizationId} orders={data.orders} />
+        )}
+        {scope === "driver" && viewer.organizationId && viewer.userId && (
+          <LateDriverChanges organizationId={viewer.organizationId} userId={viewer.userId} />
         )}
         {data && data.total > 0 && (
           <OrdersPagination
