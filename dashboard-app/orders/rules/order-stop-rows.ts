@@ -90,7 +90,7 @@ function labelOptions({ timeZone, tWindow, now }: StopRowOptions): TimeWindowLab
 }
 
 function timeWindowLabelsByStop(order: Order, options: StopRowOptions): Map<number, string> {
-  const { timeZone, locale, tWindow, executions = [] } = options;
+  const { timeZone, locale, t, tWindow, executions = [] } = options;
   const labels = new Map<number, string>();
   for (const entry of order.waypointTimeWindows) {
     const label = formatOrderTimeWindow(entry, locale, timeZone, labelOptions(options));
@@ -102,9 +102,11 @@ function timeWindowLabelsByStop(order: Order, options: StopRowOptions): Map<numb
     labels.set(0, isPlanned ? pointLabel(start, options) : tWindow("asap"));
   }
   for (const { waypoint, status, completedAt } of executions) {
-    if (waypoint && status === WaypointStatus.COMPLETED && completedAt) {
+    if (!waypoint) continue;
+    if (status === WaypointStatus.COMPLETED && completedAt) {
       labels.set(waypoint.index, `${tWindow("completed")} ${doneLabel(timestampDate(completedAt), options)}`);
-    }
+    } else if (status === WaypointStatus.FAILED) labels.set(waypoint.index, t("stopDetails.failed"));
+    else if (status === WaypointStatus.CANCELLED) labels.set(waypoint.index, t("stopDetails.skipped"));
   }
   return labels;
 }

@@ -7,7 +7,7 @@ import { decisionNeededStops } from "./tour-decisions";
 import { tourPunctuality } from "./tour-punctuality";
 import type { OrdersById } from "./tour-stop-name";
 import type { TourStopView } from "./tour-stop-views";
-import { nextTourStop, splitTourStops } from "./tour-stops";
+import { completedStopCount, nextTourStop, splitTourStops } from "./tour-stops";
 
 /** A row of a tour's route; the one that stands for all finished stops has no view. */
 export type TourRouteRow = RouteStop & { view?: TourStopView };
@@ -48,7 +48,7 @@ function finishedRow(views: readonly TourStopView[], { tour, orders, t }: TourRo
   const { measured, late } = tourPunctuality(tour, orders);
   const [first = "", last = ""] = [views[0]?.name, views.at(-1)?.name];
   return {
-    name: t("finished", { count: views.length }),
+    name: t("finished", { count: completedStopCount(tour) }),
     address: views.length === 1 ? first : t("finishedRange", { first, last }),
     state: "completed",
     statusChip:

@@ -16,6 +16,10 @@ export const stopOutcomeKey = ({ orderId, waypoint }: Pick<TourStop, "orderId" |
 
 export const isTourStopFinished = ({ status }: TourStop): boolean => status === COMPLETED || status === SKIPPED;
 
+/** How many stops are done. Skipped ones are over, but not that. */
+export const completedStopCount = ({ stops }: Pick<Tour, "stops">): number =>
+  stops.filter(({ status }) => status === COMPLETED).length;
+
 export const isMovableTourStop = ({ status, locked }: TourStop): boolean => status === PLANNED && !locked;
 
 const isOpen = (status: TourStopStatus) => status === PLANNED || status === ARRIVED;

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { RouteVisualization } from "#app/orders/route";
 import type { OrdersById, TourStopTimes, TourStopView } from "#app/tours";
-import { splitTourStops, type TourRouteRow, tourRouteRows } from "#app/tours";
+import { completedStopCount, type TourRouteRow, tourRouteRows } from "#app/tours";
 import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
@@ -34,7 +34,7 @@ export function TourRoute({ tour, views, ordersById, ahead = 1, onOpenOrder, ...
   });
 
   function nameOf({ view, name, address, externalShipments: shipments }: TourRouteRow): string {
-    if (!view) return t("showFinished", { count: splitTourStops(tour).finished.length });
+    if (!view) return t("showFinished", { count: completedStopCount(tour) });
     const numbers = shipments && `${shipments.title} ${shipments.numbers}`;
     return tStop("openStop", {
       address: [name, address, numbers].filter(Boolean).join(", "),

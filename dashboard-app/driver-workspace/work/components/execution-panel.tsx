@@ -1,6 +1,6 @@
 import { MapPin, Navigation, Phone, RotateCw } from "lucide-react";
 import type { ReactNode } from "react";
-import { shortAddress, waypointDisplayName } from "#app/orders";
+import { isReturnWaypoint, shortAddress, waypointDisplayName } from "#app/orders";
 import { DashboardLink, formatMoney, useActiveOrganization } from "#app/runtime";
 import { tourStopPosition, tourStopTotal } from "#app/tours";
 import { type Tour, TourStopStatus } from "#sdk/gen/orders/v1/tour_pb";
@@ -124,13 +124,19 @@ function RefreshButton({ isRefreshing, onRefresh }: RefreshButtonProps) {
 function CurrentStop({ execution: { snapshot, step, tour } }: Pick<ExecutionPanelProps, "execution">) {
   const t = useTranslations("orderExecution");
   const tTour = useTranslations("fleetDriver.execution.tour");
+  const tStop = useTranslations("orderSheet.stopDetails");
   const { next, tourStep } = step;
   const stop = snapshot && next && driverWaypoints(snapshot.order)[next.index];
   if (!stop) return null;
   const place = waypointDisplayName(snapshot.order, stop.index);
   const count = snapshot.order.routeWaypoints.length;
-  const name =
-    stop.index === 0 ? t("pickup") : stop.index === count - 1 ? t("delivery") : t("stop", { number: stop.index + 1 });
+  const name = isReturnWaypoint(snapshot.order, stop.index)
+    ? tStop("return")
+    : stop.index === 0
+      ? t("pickup")
+      : stop.index === count - 1
+        ? t("delivery")
+        : t("stop", { number: stop.index + 1 });
   const position = tour && tourStep?.kind === "work" ? tourStopPosition(tour, tourStep.stop.stopId) : undefined;
   const look = cn(buttonVariants({ variant: "outline", size: "chat" }));
   const query = new URLSearchParams({ api: "1", destination: stop.address });

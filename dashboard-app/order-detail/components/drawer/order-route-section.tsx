@@ -4,7 +4,7 @@ import { useStopNotices } from "#app/order-detail/actions";
 import { useStopSettings, WaypointTimeWindowEditor } from "#app/order-detail/editing";
 import { type MissingContact, useOrderRouteStops } from "#app/orders";
 import { DISPLAY_TIME_ZONE } from "#app/runtime";
-import { type Order, WaypointStatus } from "#sdk/gen/orders/v1/order_pb";
+import { type Order, type WaypointExecution, WaypointStatus } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import type { OrderViewer } from "../use-order-viewer";
 import { LiveTrackingMap } from "./live-tracking-map";
@@ -26,6 +26,13 @@ type OrderRouteSectionProps = Pick<ReturnType<typeof useOrderDrawer>, "tracking"
   onAddContact: ((missing: MissingContact) => void) | undefined;
 };
 
+const { COMPLETED, FAILED, CANCELLED } = WaypointStatus;
+
+const indexesOf = (executions: readonly WaypointExecution[] | undefined, statuses: readonly WaypointStatus[]) =>
+  new Set(
+    executions?.flatMap(({ waypoint, status }) => (waypoint && statuses.includes(status) ? [waypoint.index] : [])),
+  );
+
 /** Where the order goes and when, and where its driver is. */
 export function OrderRouteSection({
   order,
@@ -43,18 +50,12 @@ export function OrderRouteSection({
   const t = useTranslations("orderSheet.section");
   const executions = tracking?.routeProgress?.waypoints;
   const stops = useOrderRouteStops(order, DISPLAY_TIME_ZONE, executions);
-  const doneIndexes = useMemo(
-    () =>
-      new Set(
-        executions?.flatMap(({ waypoint, status }) =>
-          waypoint && status === WaypointStatus.COMPLETED ? [waypoint.index] : [],
-        ),
-      ),
-    [executions],
-  );
+  const doneIndexes = useMemo(() => indexesOf(executions, [COMPLETED]), [executions]);
+  // Nobody is expected any more where a delivery was given up.
+  const closedIndexes = useMemo(() => indexesOf(executions, [COMPLETED, FAILED, CANCELLED]), [executions]);
   const { chips, dialog } = useStopNotices(order, {
     stops,
-    doneIndexes,
+    doneIndexes: closedIndexes,
     notices,
     arePlanned,
     senderName: viewer.organizationName,
@@ -77,7 +78,7 @@ export function OrderRouteSection({
                     waypointIndex={waypointIndex}
                     timeZone={DISPLAY_TIME_ZONE}
                     slotMinutes={stopSettings.slotMinutes}
-                    editable={!doneIndexes.has(waypointIndex)}
+                    editable={!closedIndexes.has(waypointIndex)}
                     onSaved={onChanged}
                   />
                 )
