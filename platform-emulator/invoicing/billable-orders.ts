@@ -27,6 +27,7 @@ import { TOWNS } from "../maps/towns";
 import { isWithPartner } from "../orders/order-access";
 import { moneyOf, TAX_BPS } from "../orders/order-money";
 import { orderPlaces } from "../orders/order-route";
+import { paidOnPage } from "../payments/open-payments";
 import { dateText } from "../seed/days";
 import type { Store } from "../store/store";
 import { billingDataOf, issuerOf } from "./document-issuer";
@@ -157,10 +158,9 @@ export function ordersOnLines(
 }
 
 /** What a customer has paid for an order, on the fleet's booking page or to the driver. */
-function paidCents(order: Order): bigint {
-  const { due, cash } = moneyOf(order);
-  if (order.payment?.status === PaymentStatus.SUCCEEDED) return due;
-  return order.cashCollection?.outcome ? cash : 0n;
+function paidCents(store: Store, order: Order): bigint {
+  if (order.payment?.status === PaymentStatus.SUCCEEDED) return paidOnPage(store, order);
+  return order.cashCollection?.outcome ? moneyOf(order).cash : 0n;
 }
 
 /** What was paid for the fleet's own orders on an invoice before it is issued. */
@@ -168,7 +168,7 @@ export function prepaidCents(store: Store, organizationId: string, invoice: Flee
   const paid = invoice.orderIds
     .flatMap((id) => store.orders.get(id) ?? [])
     .filter((order) => order.organizationId === organizationId)
-    .map(paidCents)
+    .map((order) => paidCents(store, order))
     .filter((cents) => cents > 0n);
   const cents = paid.reduce((sum, one) => sum + one, 0n);
   // The invoice rounds its tax once, payments round it for each order.

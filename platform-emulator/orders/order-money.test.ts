@@ -140,11 +140,14 @@ describe("of a fleet's own order", () => {
     expect(invoice).toMatchObject({ grossTotalCents: 30_940n, paidCents: 20_000n });
   });
 
-  it("pays all back that a customer has paid on the fleet's page", async () => {
+  it("pays back what a customer has paid on the fleet's page, also when the price has risen since", async () => {
     const fleet = orders("sabine.kessler");
     const { order } = await fleet.createInternalOrder({ ...newOrder, clientIntentId: "paid" });
     const id = order?.id ?? "";
-    Object.assign(platform.store.orders.get(id)?.payment ?? {}, { status: PaymentStatus.SUCCEEDED });
+    const payment = { status: PaymentStatus.SUCCEEDED, paymentId: "on-page" };
+    Object.assign(platform.store.orders.get(id)?.payment ?? {}, payment);
+    platform.store.values.set("payment/on-page", { amountCents: "23800" });
+    await fleet.updateInternalOrderPrice({ id, priceCents: 26_000n });
     await fleet.cancelOrder({ id });
     expect(platform.store.refunds.list(id)).toMatchObject([{ amount: { amountCents: 23_800n } }]);
   });

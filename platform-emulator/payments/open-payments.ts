@@ -1,3 +1,5 @@
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { moneyOf } from "../orders/order-money";
 import type { Store } from "../store/store";
 
 /** What a payment is for, and where its payer goes afterwards. Amounts are texts, since JSON knows no large integers. */
@@ -16,6 +18,12 @@ export type PaymentPurpose = {
 
 export const purposeOf = (store: Store, paymentIntentId: string) =>
   store.values.get(`payment/${paymentIntentId}`) as PaymentPurpose | undefined;
+
+/** What a fleet's customer has paid on its page, whatever the order costs by now. */
+export function paidOnPage(store: Store, order: Order): bigint {
+  const paid = purposeOf(store, order.payment?.paymentId ?? "")?.amountCents;
+  return paid === undefined ? moneyOf(order).due : BigInt(paid);
+}
 
 /** While a payment has one of these, its page takes money. */
 export const OPEN_STATUSES = ["requires_payment_method", "requires_confirmation", "requires_action"];

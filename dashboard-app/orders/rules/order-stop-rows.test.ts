@@ -47,6 +47,8 @@ const done = create(WaypointExecutionSchema, {
   completedAt: at("2026-05-04T10:30Z"),
 });
 
+const refused = create(WaypointExecutionSchema, { waypoint: { index: 2 }, status: WaypointStatus.FAILED });
+
 let messages: DashboardMessages;
 beforeAll(async () => {
   messages = toMessages(await loadSurfaceCatalog("dashboard", "de"));
@@ -55,7 +57,7 @@ beforeAll(async () => {
 it("describes the stops of a route to its readers", () => {
   const rows = buildOrderStopRows(order, {
     timeZone: "Europe/Berlin",
-    executions: [done],
+    executions: [done, refused],
     t: createTranslator({ locale: "de", messages, namespace: "orderSheet" }),
     tWindow: createTranslator({ locale: "de", messages, namespace: "timeWindows" }),
     locale: "de",
@@ -64,7 +66,7 @@ it("describes the stops of a route to its readers", () => {
   expect(rows.map((row) => [row.address, row.timeWindowLabel, row.activityLabel])).toEqual([
     ["Hafenstraße 4, 50735 Köln", "Heute, 08:00", undefined],
     ["Ringstraße 9, Bonn", "Erledigt 12:30", "Entladen"],
-    ["Lager Nord, Köln", "Morgen, bis 11:00", "Beladen"],
+    ["Lager Nord, Köln", "Nicht möglich", "Beladen"],
     ["—", undefined, "Rücktransport"],
   ]);
   expect(rows[1]).toMatchObject({
