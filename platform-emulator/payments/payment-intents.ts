@@ -1,9 +1,11 @@
 import { randomBytes, randomUUID } from "node:crypto";
 import { create } from "@bufbuild/protobuf";
-import { OrderStatus, PaymentStatus } from "#sdk/gen/common/v1/types_pb";
-import { type Order, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
+import { PaymentStatus } from "#sdk/gen/common/v1/types_pb";
+import { DispatchEventType } from "#sdk/gen/dispatch/v1/dispatch_pb";
+import { CancellationParty, type Order, OrderCancellationKind, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
 import { type CreatePaymentIntentResponse, CreatePaymentIntentResponseSchema } from "#sdk/gen/payments/v1/checkout_pb";
 import type { Backend } from "../backend";
+import { markCancelled } from "../orders/order-cancellation";
 import { changeOrder } from "../orders/order-changes";
 import { publishToCarriers } from "../orders/place-order";
 import { confirmBooking } from "../partners/booking-confirmation";
@@ -48,9 +50,10 @@ export function settlePayment(backend: Backend, paymentIntentId: string, isPaid:
   const order = store.orders.get(ownerId);
   if (!isPaid) {
     if (order?.bookingChannel !== "public") return;
+    const byCustomer = { kind: OrderCancellationKind.USER_CANCELLED, cancelledBy: CancellationParty.CUSTOMER };
     changeOrder(backend, order, "", (draft) => {
-      draft.status = OrderStatus.CANCELLED;
-      return undefined;
+      markCancelled(draft, backend.clock.now(), byCustomer);
+      return [{ kind: DispatchEventType.CANCELLED }];
     });
     return;
   }
