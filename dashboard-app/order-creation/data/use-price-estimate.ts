@@ -23,6 +23,9 @@ export const PRICE_ESTIMATE_KEY = ["order-price-estimate"] as const;
 /** Long enough to go back and forth between form and review at one price. */
 const PRICE_STALE_MS = 5 * 60_000;
 
+/** So long nothing is asked for while somebody types a code or a value. */
+export const PRICE_TYPING_MS = 350;
+
 type PricedOrder = Pick<
   OrderDraft,
   "stops" | "vehicleTypeId" | "extras" | "scheduledAt" | "promoCode" | "cargoInsuranceValueCents"

@@ -1,15 +1,13 @@
 import { useDebouncedValue } from "#app/runtime";
-import { type PriceEstimate, usePriceEstimate } from "../data/use-price-estimate";
+import { PRICE_TYPING_MS, type PriceEstimate, usePriceEstimate } from "../data/use-price-estimate";
 import type { PaymentPlan } from "../payment/payment-plan";
 import type { OrderDraft } from "../rules/order-draft";
-
-const TYPING_MS = 350;
 
 /** The price of the order in the review. A promo code or a cargo value is priced once it is typed. */
 export function useReviewedPrice(draft: OrderDraft, payment: PaymentPlan, enabled: boolean): PriceEstimate {
   const { promoCode = "", cargoInsuranceValueCents = 0 } = draft;
   const typed = `${promoCode.trim()}|${cargoInsuranceValueCents}`;
-  const settled = useDebouncedValue(typed, TYPING_MS);
+  const settled = useDebouncedValue(typed, PRICE_TYPING_MS);
   const isTyping = typed !== settled;
   const [settledCode = "", settledCents = ""] = settled.split(/\|(?=\d+$)/);
   const price = usePriceEstimate(
