@@ -20,7 +20,8 @@ export function writeTransportOrder({ store, accounts }: Backend, order: Order):
     amountCents === undefined
       ? "nach Absprache"
       : `${(Number(amountCents) / 100).toFixed(2).replace(".", ",")} ${currency}`;
-  const pickupAt = order.waypointTimeWindows.find(({ waypoint }) => waypoint?.index === 0)?.timeWindow?.start;
+  const window = order.waypointTimeWindows.find(({ waypoint }) => waypoint?.index === 0)?.timeWindow;
+  const pickupAt = window?.start ? timestampDate(window.start) : order.scheduledTime && new Date(order.scheduledTime);
   const time = { dateStyle: "medium", timeStyle: "short", timeZone: "Europe/Berlin" } as const;
   const terms = String(store.values.get(`subcontract-terms/${organizationId}`) ?? "");
   const lines = [
@@ -28,7 +29,7 @@ export function writeTransportOrder({ store, accounts }: Backend, order: Order):
     `Frachtführer: ${carrier.filter(Boolean).join(", ")}`,
     `Fracht: ${price}`,
     "",
-    pickupAt ? `Abholung ab ${timestampDate(pickupAt).toLocaleString("de-DE", time)}` : "",
+    pickupAt ? `Abholung ab ${pickupAt.toLocaleString("de-DE", time)}` : "",
     ...orderPlaces(order).map(({ address }, index) => `${index + 1}. ${address}`),
     shipmentDetails?.cargoDescription ?? "",
     "",
