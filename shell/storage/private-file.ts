@@ -78,7 +78,7 @@ export function privateFile(path: string, maxBytes: number): PrivateFile {
 function readWhole(path: string, maxBytes: number): Buffer | null {
   let file: number;
   try {
-    file = openSync(path, "r");
+    file = onceFree(path, () => openSync(path, "r"));
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code === "ENOENT") return null;
     throw error;
@@ -128,21 +128,22 @@ const PAUSES_MS = [10, 20, 40, 80, 150, 200];
 const heldInVain = new Set<string>();
 
 /**
- * A virus scanner, a backup or an indexer has a file open for a moment, and Windows then refuses to move or to delete it.
+ * A virus scanner, a backup or an indexer has a file open for a moment, and Windows then refuses to read, move or delete it.
  * After a wait in vain nobody waits for this file again before it was free once: drafts are written with every letter.
  *
  * @internal
  */
-export function onceFree(path: string, work: () => void): void {
-  for (const pause of [...PAUSES_MS, null]) {
+export function onceFree<Result>(path: string, work: () => Result): Result {
+  for (let attempt = 0; ; attempt += 1) {
     try {
-      work();
+      const result = work();
       heldInVain.delete(path);
-      return;
+      return result;
     } catch (error) {
       if (!HELD_CODES.has((error as NodeJS.ErrnoException).code ?? "")) throw error;
-      if (pause === null) heldInVain.add(path);
-      if (pause === null || heldInVain.has(path)) throw error;
+      const pause = PAUSES_MS[attempt];
+      if (pause === undefined) heldInVain.add(path);
+      if (pause === undefined || heldInVain.has(path)) throw error;
       Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, pause);
     }
   }

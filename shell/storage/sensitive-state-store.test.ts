@@ -68,6 +68,7 @@ it("keeps values for this run where there is no secret storage, but no durable o
   store.set(anna, "a", "1");
   expect(() => store.set(anna, durableKey, "{}")).toThrow("Durable desktop storage is unavailable");
   store.set(anna, "b", "2");
+  store.set(anna, "b", "1");
   store.remove(anna, "b");
   expect([store.get(anna, "a"), store.get(anna, "b")]).toEqual(["1", null]);
   expect(existsSync(path)).toBe(false);
@@ -85,15 +86,22 @@ it("leaves durable records on disk when secret storage goes away", () => {
   expect(open().get(anna, durableKey)).toBe("{}");
 });
 
-it("goes on in memory when a draft cannot be written", () => {
-  const { path, secrets, store } = startStore();
+it("goes on in memory while a draft cannot be written, and keeps it with the next change", () => {
+  const { path, secrets, open, store } = startStore();
   store.set(anna, "a", "1");
-  vi.spyOn(secrets, "encrypt").mockImplementation(() => {
+  const locked = vi.spyOn(secrets, "encrypt").mockImplementation(() => {
     throw new Error("The keyring is locked");
   });
   expect(() => store.set(anna, durableKey, "{}")).toThrow("Durable desktop storage is unavailable");
   expect(existsSync(path)).toBe(true);
   store.set(anna, "a", "2");
+  expect(() => store.set(anna, durableKey, "{}")).toThrow("Durable desktop storage is unavailable");
+  store.set(anna, "b", "1");
+  store.remove(anna, "b");
   expect(store.get(anna, "a")).toBe("2");
   expect(existsSync(path)).toBe(false);
+
+  locked.mockRestore();
+  store.set(anna, durableKey, "{}");
+  expect(open().get(anna, "a")).toBe("2");
 });

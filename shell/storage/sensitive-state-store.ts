@@ -33,10 +33,11 @@ export type SensitiveStateStore = {
 
 /**
  * - `file`: the encrypted file mirrors the memory.
+ * - `late`: there is no file, since it could not be written; each change tries again.
  * - `memory`: there is no file, and there will be none in this run.
  * - `stranded`: secret storage is gone, and the file was left alone because it holds durable records.
  */
-type Persistence = "file" | "memory" | "stranded";
+type Persistence = "file" | "late" | "memory" | "stranded";
 
 type Options = { path: string; secrets: SecretStorage };
 
@@ -68,6 +69,8 @@ export function createSensitiveStateStore({ path, secrets }: Options): Sensitive
     }
   }
 
+  const mayPersist = () => persistence === "file" || persistence === "late";
+
   /** Whether the file now says what the memory says, or none is needed. */
   function persist(): boolean {
     try {
@@ -77,9 +80,10 @@ export function createSensitiveStateStore({ path, secrets }: Options): Sensitive
       const secret = secrets.encrypt(serializeState(state));
       if (secret.length > MAX_FILE_BYTES) return false;
       file.replace(secret);
+      persistence = "file";
       return true;
     } catch {
-      return false;
+      return persistence === "late" && !holdsDurable(state);
     }
   }
 
@@ -98,7 +102,7 @@ export function createSensitiveStateStore({ path, secrets }: Options): Sensitive
 
   /** The keyring can be locked or removed at any time. */
   function watchSecretStorage(): void {
-    if (persistence !== "file" || secrets.isAvailable()) return;
+    if (!mayPersist() || secrets.isAvailable()) return;
     if (holdsDurable(state)) {
       persistence = "stranded";
       return;
@@ -152,7 +156,7 @@ export function createSensitiveStateStore({ path, secrets }: Options): Sensitive
       assertStorageValue(value);
       const durable = isDurableStorageKey(key);
       const scope = select(identity);
-      if (durable && persistence !== "file") throw new Error("Durable desktop storage is unavailable");
+      if (durable && !mayPersist()) throw new Error("Durable desktop storage is unavailable");
       const restore = takeSnapshot();
       const values = state.get(scope) ?? new Map<string, string>();
       if (!values.has(key) && values.size >= MAX_KEYS_PER_SCOPE) {
@@ -172,7 +176,7 @@ export function createSensitiveStateStore({ path, secrets }: Options): Sensitive
         restore();
         throw new Error("Desktop storage persistence could not be updated");
       }
-      persistence = "memory";
+      persistence = "late";
     },
 
     remove(identity, key) {
