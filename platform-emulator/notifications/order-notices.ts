@@ -60,13 +60,13 @@ export const dispatchersOf = (accounts: Backend["accounts"], organizationId: str
     .filter((caller) => hasPermission(caller, "fleetControl"));
 
 /**
- * Tells everybody who dispatches for the driver's fleet what he has met on the road. A partner's contractor hears of issues
- * too, since only he can waive a proof; stops are the matter of whose tour it is.
+ * Tells everybody who dispatches for the driver's fleet what he has met on the road, and a partner's contractor too, since only
+ * he can waive a proof.
  */
 export function notifyDispatchers(backend: Backend, kind: keyof typeof ROAD_NEWS, order: Order): void {
   const { organizationId = "", snapshotName: name = "" } = order.assignment ?? {};
-  const isOfContractor = kind === "order.issue_status_changed" && order.origin === OrderOrigin.FLEET_INTERNAL;
-  const fleetIds = new Set([organizationId, ...(isOfContractor ? [order.organizationId] : [])]);
+  const contractorIds = order.origin === OrderOrigin.FLEET_INTERNAL ? [order.organizationId] : [];
+  const fleetIds = new Set([organizationId, ...contractorIds]);
   const { de, en } = ROAD_NEWS[kind];
   const notice = {
     kind,
