@@ -36,6 +36,8 @@ export function transportCompanyMethods(backend: Backend): Partial<ServiceImpl<t
       const wanted = query.trim().toLowerCase().replace(/^@/, "");
       const found = accounts.organization
         .filter((row) => isCarrier(row) && row.id !== organizationId)
+        // Where nobody works any more, an order would wait in vain.
+        .filter(({ id }) => accounts.member.some((member) => member.organizationId === id))
         .filter(({ name, slug }) => `${name} ${slug}`.toLowerCase().includes(wanted));
       return { companies: found.slice(0, limit || 10).map(companyOf), success: true };
     },
