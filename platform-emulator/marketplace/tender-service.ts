@@ -1,4 +1,4 @@
-import { clone, create } from "@bufbuild/protobuf";
+import { clone, create, equals } from "@bufbuild/protobuf";
 import { timestampDate, timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { Code, type HandlerContext, type ServiceImpl } from "@connectrpc/connect";
 import { PDFDocument, StandardFonts } from "pdf-lib";
@@ -86,18 +86,23 @@ export function tenderMethods(backend: Backend): ServiceImpl<typeof TenderInvita
     if (vehiclesOffered < 1) throw invalidField("vehicles_offered");
     if (!input.validUntil) throw invalidField("valid_until");
     const before = draft.ownBids.find((bid) => bid.lotId === lotId);
+    const keepsPrice = before?.status === TenderBidStatus.SUBMITTED && before.amountCents === amountCents;
     const { availableFrom, validUntil, comment } = input;
-    return create(TenderBidSchema, {
+    const bid = create(TenderBidSchema, {
       id: before?.id || `${draft.tenderId}-bid-${lotId}`,
       lotId,
       status: TenderBidStatus.SUBMITTED,
-      revision: (before?.revision ?? 0) + 1,
+      revision: before?.revision ?? 0,
+      acceptedCounterOfferId: keepsPrice ? before.acceptedCounterOfferId : "",
       amountCents,
       vehiclesOffered,
       comment,
       ...(availableFrom && { availableFrom }),
       validUntil,
     });
+    // Who changes one lot sends them all. A bid that stays as it was also stays open to what the shipper proposes for it.
+    if (!before || !equals(TenderBidSchema, bid, before)) bid.revision += 1;
+    return bid;
   }
 
   function answerCounterOffer(draft: TenderInvitation, id: string, accepts: boolean): void {

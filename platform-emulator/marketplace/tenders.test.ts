@@ -14,7 +14,11 @@ it("gives a lot to one carrier, and tells who has lost it", async () => {
     );
     const answer = { tenderId: "tender-furniture", counterOfferId: "tender-furniture-counter" };
     vi.useFakeTimers({ toFake: ["setTimeout"] });
-    await sabine?.acceptTenderCounterOffer(answer);
+    const [agreed] = (await sabine?.acceptTenderCounterOffer(answer))?.invitation?.ownBids ?? [];
+    // An agreed price stays agreed when the offer is sent again with other terms.
+    const { lotId = "", amountCents = 0n, validUntil } = agreed ?? {};
+    const bid = { lotId, amountCents, vehiclesOffered: 2, ...(validUntil && { validUntil }) };
+    await sabine?.submitTenderBids({ tenderId: answer.tenderId, bids: [bid] });
     vi.advanceTimersByTime(30_000);
     vi.useRealTimers();
 
