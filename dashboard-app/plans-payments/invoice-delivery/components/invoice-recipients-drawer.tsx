@@ -145,6 +145,7 @@ function RecipientsPanel({ organizationId, fallbackAddress }: RecipientsPanelPro
             <p className="text-sm">{t("codeSentTo", { address: challenge.maskedAddress })}</p>
             <Input
               ref={codeField}
+              autoFocus
               size="sm"
               label={t("code")}
               inputMode="numeric"
@@ -176,6 +177,7 @@ function RecipientsPanel({ organizationId, fallbackAddress }: RecipientsPanelPro
           <div className="flex flex-col items-start gap-3">
             <Input
               ref={emailField}
+              autoFocus={email !== ""}
               type="email"
               size="sm"
               label={t("email")}
