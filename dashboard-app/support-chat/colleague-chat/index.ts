@@ -7,13 +7,16 @@ import { toast } from "#ui/toast";
 
 type Colleague = { userId: string; name: string; image?: string | null | undefined; role: string };
 
-/** Opens the chat with a colleague in the inbox, and begins it where there is none. Nobody writes to himself. */
-export function useColleagueChat(colleague: Colleague | undefined): (() => void) | undefined {
+/**
+ * Opens the chat with a colleague in the inbox, and begins it where there is none. Nobody writes to himself. A drawer that closes
+ * still shows its colleague; with `isOpen`, it says that nobody waits for him any more.
+ */
+export function useColleagueChat(colleague: Colleague | undefined, isOpen = true): (() => void) | undefined {
   const t = useTranslations("dashboardInbox.newChat");
   const router = useDashboardRouter();
   const scope = useWorkspaceChatScope();
   const shownId = useRef<string>(undefined);
-  shownId.current = colleague?.userId;
+  shownId.current = isOpen ? colleague?.userId : undefined;
   const chat = useChange({
     async send(to: Colleague, requestId) {
       const { startChat } = await import("#app/support-chat/thread");
@@ -31,7 +34,7 @@ export function useColleagueChat(colleague: Colleague | undefined): (() => void)
   return () =>
     chat.mutate(colleague, {
       onSuccess({ conversationId }, { userId }) {
-        // Another colleague may be open by now.
+        // Another colleague may be open by now, or none.
         if (userId !== shownId.current) return;
         router.push(`/${scope.context}/inbox?${new URLSearchParams({ conversationId })}`);
       },

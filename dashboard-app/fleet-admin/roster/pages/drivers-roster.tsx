@@ -207,6 +207,7 @@ function OpenDriver({ driver, personId, orders, onClose }: OpenDriverProps) {
   const mapHref = shown && driverOnMapHref(shown, platformNow());
   const message = useColleagueChat(
     shown && { userId: shown.userId, name: shown.name, image: shown.profilePhotoUrl, role: "driver" },
+    personId !== null,
   );
   return (
     <PersonDetailDrawer

@@ -63,7 +63,7 @@ function TeamMembers({ organizationId, userId }: { organizationId: string; userI
   };
   const close = () => setOverlay((before) => before && { ...before, open: false });
   const person = overlay?.kind === "person" ? toMemberDisplay(overlay.member) : undefined;
-  const message = useColleagueChat(person && { ...person, name: person.label });
+  const message = useColleagueChat(person && { ...person, name: person.label }, overlay?.open);
 
   return (
     <div className={ADMINISTRATION_SURFACE_CLASS}>
