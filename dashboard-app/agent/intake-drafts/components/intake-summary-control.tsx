@@ -50,7 +50,9 @@ export function IntakeSummaryControl({
           <span title={label} className="line-clamp-2 text-trovela-grey text-xs">
             {label}
           </span>
-          <span className="block truncate font-medium text-sm">{value}</span>
+          <span title={value} className="wrap-anywhere line-clamp-2 font-medium text-sm">
+            {value}
+          </span>
         </span>
       </PopoverTrigger>
       <PopoverContent align="start" aria-label={title} className={cn("max-w-[calc(100vw-2rem)]", className)}>
