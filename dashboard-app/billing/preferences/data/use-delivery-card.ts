@@ -79,11 +79,12 @@ export const useDeliveryPaymentAction = (organizationId: string, orderId: string
     meta: { silent: true },
   });
 
+type ConfirmedPayment = { orderId: string; paymentIntentId: string };
+
 /** Takes over what the provider says about a payment that its payer has confirmed. */
-export const useFinalizeDeliveryPayment = (organizationId: string) =>
-  useChange({
-    send: (payment: { orderId: string; paymentIntentId: string }) =>
-      payments.finalizeOrganizationDeliveryOrderPaymentAction({ organizationId, ...payment }),
-    // That nothing is left to do is also true of a cancelled payment.
-    ifUnanswered: "again",
-  });
+export function useFinalizeDeliveryPayment(organizationId: string) {
+  const finalize = (payment: ConfirmedPayment) =>
+    payments.finalizeOrganizationDeliveryOrderPaymentAction({ organizationId, ...payment });
+  // Only this answer tells a cancelled payment from a paid one, and it can be asked for again.
+  return useChange({ send: finalize, ifUnanswered: finalize });
+}
