@@ -7,13 +7,13 @@ import { understandAnswer } from "./understand-answer";
 const REPLIES = {
   de: {
     understood: "Verstanden. Prüfe bitte die Felder.",
-    vehicles: (count: number) => `${count} Fahrzeuge gefunden.`,
+    vehicles: (count: number) => `${count} ${count === 1 ? "Fahrzeug" : "Fahrzeuge"} gefunden.`,
     customers: (count: number) => `${count} Kunden gefunden.`,
   },
   en: {
     understood: "Got it. Please check the fields.",
-    vehicles: (count: number) => `${count} vehicles found.`,
-    customers: (count: number) => `${count} customers found.`,
+    vehicles: (count: number) => `${count} ${count === 1 ? "vehicle" : "vehicles"} found.`,
+    customers: (count: number) => `${count} ${count === 1 ? "customer" : "customers"} found.`,
   },
 };
 
