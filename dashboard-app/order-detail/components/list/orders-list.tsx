@@ -123,6 +123,7 @@ export function OrdersList({
 
   const shared = { organizationId: viewer.organizationId, showOrigin: isFleet, onOpen: open };
   const isEmpty = orders?.length === 0;
+  const hasFailed = hasFailedToLoad(list);
 
   return (
     <VehicleTypesProvider>
@@ -137,7 +138,7 @@ export function OrdersList({
         {tools}
       </OrdersToolbar>
       <div className={cn("flex min-h-0 flex-1 flex-col overflow-hidden rounded-t-xl", showsTable && "bg-white")}>
-        {hasFailedToLoad(list) ? (
+        {hasFailed ? (
           <LoadFailure message={t("loadFailed")} onRetry={list.refetch} />
         ) : isEmpty ? (
           <NoOrders
@@ -195,6 +196,7 @@ export function OrdersList({
             page={query.page}
             pageSize={query.pageSize}
             total={data.total}
+            showsRows={!hasFailed}
             onPage={(page) => filter({ page: page > 1 ? page : undefined })}
             onPageSize={(rows) => filter({ rows: rows as OrdersView["rows"] })}
           />

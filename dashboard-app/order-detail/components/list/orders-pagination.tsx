@@ -9,12 +9,14 @@ type OrdersPaginationProps = {
   page: number;
   pageSize: number;
   total: number;
+  /** Not so where the page could not be loaded. */
+  showsRows: boolean;
   onPage: (page: number) => void;
   onPageSize: (pageSize: number) => void;
 };
 
 /** Which orders are shown of how many, and the way to the others. */
-export function OrdersPagination({ page, pageSize, total, onPage, onPageSize }: OrdersPaginationProps) {
+export function OrdersPagination({ page, pageSize, total, showsRows, onPage, onPageSize }: OrdersPaginationProps) {
   const t = useTranslations("ordersList");
   const locale = useLocale();
   const number = (value: number) => value.toLocaleString(locale);
@@ -26,7 +28,7 @@ export function OrdersPagination({ page, pageSize, total, onPage, onPageSize }: 
       className="flex flex-wrap items-center gap-x-3 gap-y-2 border-trovela-creme border-t bg-white px-4 py-1.5 text-sm text-trovela-grey"
     >
       <p role="status" className="me-auto tabular-nums">
-        {total > 0 && t("pagination.showing", { from: number(first), to: number(last), total: number(total) })}
+        {showsRows && t("pagination.showing", { from: number(first), to: number(last), total: number(total) })}
       </p>
       <span id="orders-page-size" className="max-sm:sr-only">
         {t("pageSize")}
