@@ -1,4 +1,5 @@
 import { formatOrderReference } from "#app/orders";
+import { withSign } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { LoadFailure, RecordTable, type RecordTableColumn } from "#ui/tables";
@@ -47,7 +48,7 @@ export function StatementLines({ query, lines }: StatementLinesProps) {
           {money(totalAmountCents, currency)}
           {discountTotalCents > 0 && (
             <span className="block text-green-text text-xs">
-              −{money(discountTotalCents, currency)} {t("fields.discount")}
+              {withSign("−", money(discountTotalCents, currency))} {t("fields.discount")}
             </span>
           )}
         </>

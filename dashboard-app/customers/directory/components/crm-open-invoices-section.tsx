@@ -1,5 +1,5 @@
 import { mapFleetInvoiceError, useFleetInvoiceList } from "#app/billing/invoices";
-import { DashboardLink } from "#app/runtime";
+import { DashboardLink, formatMoney } from "#app/runtime";
 import { canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
 import { useLocale, useTranslations } from "#ui/environment";
 
@@ -15,7 +15,7 @@ export function CrmOpenInvoicesSection(props: CrmOpenInvoicesSectionProps) {
 
 function LatestInvoices({ organizationId, accountId }: CrmOpenInvoicesSectionProps) {
   const t = useTranslations("fleetInvoices");
-  const money = new Intl.NumberFormat(useLocale(), { style: "currency", currency: "EUR" });
+  const locale = useLocale();
   const list = useFleetInvoiceList(organizationId, { crmAccountId: accountId });
   const invoices = list.data?.pages[0]?.invoices.slice(0, SHOWN) ?? [];
   return (
@@ -41,7 +41,7 @@ function LatestInvoices({ organizationId, accountId }: CrmOpenInvoicesSectionPro
                 className="flex justify-between gap-3 rounded-md py-2 hover:underline"
               >
                 <span>{documentNumber || t("statuses.draft")}</span>
-                <span className="tabular-nums">{money.format(Number(grossTotalCents) / 100)}</span>
+                <span className="tabular-nums">{formatMoney(grossTotalCents, "EUR", locale)}</span>
               </DashboardLink>
             </li>
           ))}
