@@ -158,7 +158,8 @@ it("leads back to a payment page after one was cancelled, and from the order its
   await beginOrder(page);
   await review(page);
   await placeButton(page).click();
-  await page.getByText("Waiting for your payment").waitFor();
+  // What was pressed has made way for the next step.
+  await expectFocus(page.getByRole("button", { name: "I have paid" }));
   const cancelled = await application.systemBrowser();
   await cancelled.getByRole("button", { name: "Cancel" }).click();
   await cancelled.getByText("Payment cancelled").waitFor();

@@ -1,3 +1,6 @@
+/** What cannot be used for now, by itself or with the part of the page around it. */
+export const SWITCHED_OFF = ":disabled, [inert] *";
+
 /**
  * Gives the keyboard's focus back to a field that was switched off under it, as forms do while they are being saved. Ends with the
  * function that is given back.
@@ -7,20 +10,17 @@ export function keepFieldFocus(document: Document): () => void {
   let isOff = false;
   const observer = new MutationObserver(() => {
     const wasOff = isOff;
-    isOff = focused?.matches(":disabled") === true;
+    isOff = focused?.matches(SWITCHED_OFF) === true;
     // Whoever has gone on to another field stays there.
     if (wasOff && !isOff && document.activeElement?.contains(focused)) focused?.focus({ preventScroll: true });
   });
   const watch = ({ target }: FocusEvent) => {
     // A dialog takes the focus that its field has lost.
     if (!(target instanceof HTMLElement) || (isOff && target.contains(focused))) return;
-    observer.disconnect();
     focused = target;
     isOff = false;
-    for (let element: Element | null = target; element; element = element.parentElement?.closest("fieldset") ?? null) {
-      observer.observe(element, { attributeFilter: ["disabled"] });
-    }
   };
+  observer.observe(document, { subtree: true, attributeFilter: ["disabled", "inert"] });
   document.addEventListener("focusin", watch);
   return () => {
     document.removeEventListener("focusin", watch);

@@ -1,3 +1,4 @@
+import { SWITCHED_OFF } from "#ui/foundation";
 import { nextPlace } from "./next-place";
 
 const CONTROLS = "a[href], button, input, select, textarea, [tabindex='0']";
@@ -98,7 +99,7 @@ export function nextFocusRef(element: HTMLElement | null): (() => void) | undefi
     requestAnimationFrame(() => {
       if (document.activeElement !== document.body) return;
       if (!last?.control.isConnected) goOn();
-      else if (!last.control.matches(":disabled")) last = undefined;
+      else if (!last.control.matches(SWITCHED_OFF)) last = undefined;
     });
   // Whoever presses something else on the page has left the list, also while an overlay beside it stays open.
   const leave = ({ target, defaultPrevented }: MouseEvent) => {

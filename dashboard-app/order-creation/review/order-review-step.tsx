@@ -17,6 +17,7 @@ import {
 import { useUnsavedChanges } from "#app/runtime/records";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
+import { nextFocusRef } from "#ui/overlays";
 import { LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { ReviewCard } from "../components/frame/review-card";
@@ -286,7 +287,8 @@ export function OrderReviewStep({
               {problem}
             </p>
           )}
-          <div className="relative">
+          {/* The next step takes the place of the one that was pressed. */}
+          <div ref={nextFocusRef} className="relative">
             {opensCardForm && amountCents > 0 && (
               <ExpressCheckoutSlot
                 shown={wallet}

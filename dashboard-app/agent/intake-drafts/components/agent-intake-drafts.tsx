@@ -5,6 +5,7 @@ import { useFleetTariffsConfigured } from "#app/fleet-admin/tariffs";
 import type { IntakeDraft, IntakeDraftEdit, IntakeDraftsResult } from "#sdk/agent";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
+import { nextFocusRef } from "#ui/overlays";
 import { LoadFailure } from "#ui/tables";
 import type { IntakeArrival } from "../rules/intake-draft-windows";
 import { type CreateIntakeOrder, IntakeDraftCard } from "./intake-draft-card";
@@ -73,7 +74,7 @@ export function AgentIntakeDrafts({
   }
 
   return (
-    <section aria-label={t("title")} className="flex flex-col gap-3">
+    <section ref={nextFocusRef} aria-label={t("title")} className="flex flex-col gap-3">
       {drafts.length > 1 && (
         <header className="flex flex-wrap items-center justify-between gap-2">
           <p className="font-semibold text-sm">{t("summary", { count: drafts.length })}</p>
