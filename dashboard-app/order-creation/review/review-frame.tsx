@@ -28,7 +28,7 @@ export function ReviewFrame({ title, presentation, isBusy, onBack, price, foot, 
       {isBusy && <OrderUnderWay className="absolute inset-0 z-10" />}
       <div className={cn("relative h-full overflow-y-auto", VIEWPORT_HEIGHT, isBusy && "overflow-hidden")}>
         {/* It stays in place: the bank may still ask something of the card form. */}
-        <div inert={isBusy} className={cn("@container mx-auto max-w-272 px-4 @4xl:pb-8", isBusy && "invisible")}>
+        <div inert={isBusy} className={cn("@container mx-auto max-w-272 px-4 @4xl:pb-8", isBusy && "opacity-0")}>
           <ReviewHeader
             title={title}
             backLabel={t("back")}
