@@ -20,6 +20,7 @@ import {
   useTourStopViews,
 } from "#app/tours";
 import { useTranslations } from "#ui/environment";
+import { nextFocusRef } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { EditableTourStopRow } from "./editable-tour-stop-row";
 import { TourBreakRow } from "./tour-driver-hours";
@@ -94,7 +95,7 @@ export function TourEditorStops({ editor, orders, check, formatTime }: TourEdito
         onDragEnd={({ active, over }) => over && editor.move(String(active.id), String(over.id))}
       >
         <SortableContext items={open.map(({ stop }) => stop.stopId)} strategy={verticalListSortingStrategy}>
-          <div className="relative flex flex-col gap-2">
+          <div ref={nextFocusRef} className="relative flex flex-col gap-2">
             <StopConnector stopIds={open.map(({ stop }) => stop.stopId)} className="start-3" />
             {interleaveStopsAndBreaks(open, check.result?.breaks ?? []).map((entry) => {
               if (entry.kind === "break") {
