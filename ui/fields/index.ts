@@ -1,5 +1,6 @@
 export * from "./choices";
 export * from "./dates";
+export * from "./field";
 export * from "./files";
 export * from "./numbers";
 export * from "./phone";

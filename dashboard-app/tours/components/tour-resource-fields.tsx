@@ -4,7 +4,7 @@ import { assignmentVehicleBlock } from "#app/fleet/vehicle-types";
 import { plateLabel } from "#app/fleet/vehicles";
 import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
-import { Checkbox, SelectField, TimeInput } from "#ui/fields";
+import { Checkbox, Field, SelectField, TimeInput } from "#ui/fields";
 import { Label } from "#ui/foundation";
 import type { TourChoices } from "../data/use-tour-choices";
 import { memberIdOf, type TourResources } from "../rules/tour-resources";
@@ -97,14 +97,9 @@ export function TourResourceFields({
 }
 
 /** A control of the planner with its label above. */
-export function TourPlannerField({ id, label, children }: { id: string; label: string; children: ReactNode }) {
-  return (
-    <div className="flex flex-col gap-1.5">
-      <Label htmlFor={id}>{label}</Label>
-      {children}
-    </div>
-  );
-}
+export const TourPlannerField = ({ id, ...field }: { id: string; label: string; children: ReactNode }) => (
+  <Field htmlFor={id} {...field} />
+);
 
 type ChoiceProps = { id: string; disabled?: boolean; onChange: (id: string) => void };
 

@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 import { cn } from "#ui/foundation";
+import { Field } from "../field";
 import { Select, SelectContent, SelectItem, SelectTrigger, type SelectTriggerProps, SelectValue } from "./select";
 
 export type SelectFieldShellProps = {
@@ -17,28 +18,22 @@ export type SelectFieldShellProps = {
 
 /** Puts a label above any control and help or an error below it. */
 export function SelectFieldShell({ id, label, helperText, errorText, className, children }: SelectFieldShellProps) {
-  const message = errorText || helperText;
   const messageId = `${id}-helper`;
   return (
-    <div className={cn("flex w-full min-w-0 flex-col gap-1.5", className)}>
-      <label htmlFor={id} className="font-medium text-label text-trovela-navy">
-        {label}
-      </label>
+    <Field
+      htmlFor={id}
+      messageId={messageId}
+      label={label}
+      hint={helperText}
+      error={errorText}
+      className={cn("w-full [&>p]:text-[0.85rem]", className)}
+    >
       {children({
         id,
         "aria-invalid": errorText ? true : undefined,
-        "aria-describedby": message ? messageId : undefined,
+        "aria-describedby": errorText || helperText ? messageId : undefined,
       })}
-      {message && (
-        <p
-          id={messageId}
-          role={errorText ? "alert" : undefined}
-          className={cn("m-0 text-[0.85rem]", errorText ? "text-destructive" : "text-trovela-grey")}
-        >
-          {message}
-        </p>
-      )}
-    </div>
+    </Field>
   );
 }
 

@@ -1,6 +1,7 @@
 import { type FormEvent, type ReactNode, useEffect, useRef, useState } from "react";
 import { EditorDialog, useIsChanged } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
+import { Field } from "#ui/fields";
 import { Button, cn, Spinner } from "#ui/foundation";
 import { DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
 
@@ -97,14 +98,6 @@ export function CompanyRuleDialog({ open, title, invalid, isSaving, saveError, .
 }
 
 /** A label above something that is no plain field: a picker, or a value that cannot be changed. */
-export function RuleField({ label, htmlFor, children }: { label: string; htmlFor?: string; children: ReactNode }) {
-  const Label = htmlFor ? "label" : "p";
-  return (
-    <div className="flex min-w-0 flex-col gap-1.5">
-      <Label {...(htmlFor && { htmlFor })} className="font-medium text-label">
-        {label}
-      </Label>
-      {children}
-    </div>
-  );
-}
+export const RuleField = ({ htmlFor, ...field }: { label: string; htmlFor?: string; children: ReactNode }) => (
+  <Field htmlFor={htmlFor ?? null} {...field} />
+);
