@@ -52,6 +52,9 @@ export function Field({ label, hint, error: given, className, htmlFor, messageId
   );
 }
 
+/** Ties a plain input that it renders to the field around it. */
+export const FieldControl = HeadlessField.Control;
+
 type Control = HTMLInputElement | HTMLTextAreaElement;
 
 /** What a submission finds wrong with the control within, in the page's language in place of the browser's bubble. */

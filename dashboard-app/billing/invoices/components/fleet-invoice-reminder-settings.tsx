@@ -3,7 +3,7 @@ import { EditorDialog } from "#app/runtime/records";
 import { FleetCompanyDetailRow } from "#app/verification/legal-forms";
 import type { FleetInvoiceSettings } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { useTranslations } from "#ui/environment";
-import { SelectField } from "#ui/fields";
+import { Field, SelectField } from "#ui/fields";
 import { Button, cn, Textarea } from "#ui/foundation";
 import { DialogClose, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
 import { toast } from "#ui/toast";
@@ -22,7 +22,7 @@ import {
   storedLevels,
 } from "../rules/reminder-form";
 import { InvoiceErrorText } from "./invoice-error-alert";
-import { INVOICE_INPUT_CLASS, InvoiceField } from "./invoice-field";
+import { InvoiceInput } from "./invoice-input";
 
 type FleetInvoiceReminderSettingsProps = {
   organizationId: string;
@@ -130,17 +130,16 @@ function ReminderDialog({ organizationId, settings, onClose }: ReminderDialogPro
             options={levelOptions}
             onValueChange={(levels) => edit.change({ levels })}
           />
-          <InvoiceField label={t("intervalDays")} hint={t("intervalRange")}>
-            <input
+          <Field label={t("intervalDays")} hint={t("intervalRange")}>
+            <InvoiceInput
               type="number"
               min={3}
               max={60}
               required
-              className={INVOICE_INPUT_CLASS}
               value={form.interval}
               onChange={({ currentTarget }) => edit.change({ interval: currentTarget.value })}
             />
-          </InvoiceField>
+          </Field>
         </div>
         <div className="flex items-end justify-between gap-4">
           <div>
@@ -162,16 +161,15 @@ function ReminderDialog({ organizationId, settings, onClose }: ReminderDialogPro
           return (
             <fieldset key={level} className="flex flex-col gap-3 rounded-lg bg-trovela-surface p-4">
               <legend className="float-left font-medium text-sm">{tLevel(`${reminderLevelKey(level)}`)}</legend>
-              <InvoiceField label={t("heading")}>
-                <input
-                  className={INVOICE_INPUT_CLASS}
+              <Field label={t("heading")}>
+                <InvoiceInput
                   maxLength={80}
                   placeholder={t("defaultPlaceholder")}
                   value={text?.title ?? ""}
                   onChange={({ currentTarget }) => changeText(level, { title: currentTarget.value })}
                 />
-              </InvoiceField>
-              <InvoiceField label={t("opening")}>
+              </Field>
+              <Field label={t("opening")}>
                 <Textarea
                   className="min-h-0 text-sm"
                   rows={3}
@@ -180,7 +178,7 @@ function ReminderDialog({ organizationId, settings, onClose }: ReminderDialogPro
                   value={text?.body ?? ""}
                   onChange={({ currentTarget }) => changeText(level, { body: currentTarget.value })}
                 />
-              </InvoiceField>
+              </Field>
             </fieldset>
           );
         })}

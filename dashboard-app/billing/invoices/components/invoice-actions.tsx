@@ -3,7 +3,7 @@ import { useState } from "react";
 import { DISPLAY_TIME_ZONE, todayDateKey, useDashboardRouter, useDebouncedValue } from "#app/runtime";
 import type { FleetInvoice } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { useTranslations } from "#ui/environment";
-import { DateField } from "#ui/fields";
+import { DateField, Field } from "#ui/fields";
 import { Textarea } from "#ui/foundation";
 import { toast } from "#ui/toast";
 import { fleetInvoiceKeys } from "../data/fleet-invoice-queries";
@@ -12,7 +12,7 @@ import { useInvoiceFormats } from "../data/use-invoice-formats";
 import { invoiceLabel, outstandingCents, reminderLevelKey } from "../rules/invoice-status";
 import { InvoiceActionDialog } from "./invoice-action-dialog";
 import { InvoiceAmountInput } from "./invoice-amount-input";
-import { INVOICE_INPUT_CLASS, InvoiceField } from "./invoice-field";
+import { InvoiceInput } from "./invoice-input";
 import { NextReminderPreview } from "./reminder-preview";
 
 const WRITTEN_MS = 500;
@@ -66,9 +66,9 @@ function PaymentDialog(props: ActionProps) {
       confirmLabel={t("recordPayment")}
     >
       <div className="grid gap-4 sm:grid-cols-2">
-        <InvoiceField label={t("amount")} error={isTooHigh && t("detail.paymentTooHigh", { amount: money(open) })}>
+        <Field label={t("amount")} error={isTooHigh && t("detail.paymentTooHigh", { amount: money(open) })}>
           <InvoiceAmountInput cents={amountCents} label={t("amount")} onChange={setAmountCents} />
-        </InvoiceField>
+        </Field>
         <DateField
           size="sm"
           label={t("paymentDate")}
@@ -89,9 +89,8 @@ type TextFieldProps = { value: string; onChange: (value: string) => void };
 export function ReferenceField({ value, onChange }: TextFieldProps) {
   const t = useTranslations("fleetInvoices");
   return (
-    <InvoiceField label={t("reference")}>
-      <input
-        className={INVOICE_INPUT_CLASS}
+    <Field label={t("reference")}>
+      <InvoiceInput
         value={value}
         required
         // More than blanks.
@@ -99,14 +98,14 @@ export function ReferenceField({ value, onChange }: TextFieldProps) {
         maxLength={200}
         onChange={({ currentTarget }) => onChange(currentTarget.value)}
       />
-    </InvoiceField>
+    </Field>
   );
 }
 
 export function ReminderNoteField({ value, onChange }: TextFieldProps) {
   const t = useTranslations("fleetInvoices.reminders");
   return (
-    <InvoiceField label={t("note")}>
+    <Field label={t("note")}>
       <Textarea
         className="min-h-0 text-sm"
         rows={3}
@@ -114,7 +113,7 @@ export function ReminderNoteField({ value, onChange }: TextFieldProps) {
         value={value}
         onChange={({ currentTarget }) => onChange(currentTarget.value)}
       />
-    </InvoiceField>
+    </Field>
   );
 }
 
@@ -145,16 +144,15 @@ function CreditDialog(props: ActionProps) {
       description={t("creditText", { number: invoice.documentNumber, amount })}
       confirmLabel={t("creditConfirm", { amount })}
     >
-      <InvoiceField label={t("creditReason")}>
-        <input
-          className={INVOICE_INPUT_CLASS}
+      <Field label={t("creditReason")}>
+        <InvoiceInput
           value={reason}
           required
           pattern=".*\S.*"
           maxLength={500}
           onChange={({ currentTarget }) => setReason(currentTarget.value)}
         />
-      </InvoiceField>
+      </Field>
     </InvoiceActionDialog>
   );
 }
@@ -228,14 +226,9 @@ function PauseDialog(props: ActionProps) {
       description={t("pauseText")}
       confirmLabel={t("pause")}
     >
-      <InvoiceField label={t("pauseReason")}>
-        <input
-          className={INVOICE_INPUT_CLASS}
-          value={reason}
-          maxLength={200}
-          onChange={({ currentTarget }) => setReason(currentTarget.value)}
-        />
-      </InvoiceField>
+      <Field label={t("pauseReason")}>
+        <InvoiceInput value={reason} maxLength={200} onChange={({ currentTarget }) => setReason(currentTarget.value)} />
+      </Field>
     </InvoiceActionDialog>
   );
 }

@@ -3,7 +3,7 @@ import { currencySymbol } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { formatInvoiceAmount, parseInvoiceAmount } from "../rules/invoice-amounts";
-import { INVOICE_INPUT_CLASS } from "./invoice-field";
+import { InvoiceInput } from "./invoice-input";
 
 type InvoiceAmountInputProps = {
   cents: bigint;
@@ -31,14 +31,14 @@ export function InvoiceAmountInput({
 
   return (
     <span className={cn("relative block min-w-0", className)}>
-      <input
+      <InvoiceInput
         value={typed ?? shown}
         inputMode="decimal"
         autoComplete="off"
         required={required}
         aria-label={label}
-        aria-invalid={typed?.trim() && !isAmount(typed) ? true : undefined}
-        className={cn(INVOICE_INPUT_CLASS, "block pe-7 text-end tabular-nums", size === "lg" && "h-11 text-base")}
+        {...(typed?.trim() && !isAmount(typed) && { "aria-invalid": true })}
+        className={cn("block pe-7 text-end tabular-nums", size === "lg" && "h-11 text-base")}
         onFocus={() => setTyped((text) => text ?? shown)}
         onChange={(event) => {
           const { currentTarget: input } = event;

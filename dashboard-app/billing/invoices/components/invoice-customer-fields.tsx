@@ -3,8 +3,8 @@ import { useId, useState } from "react";
 import type { FleetInvoiceCustomer } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { BillingAddressSchema, EInvoiceFormat } from "#sdk/gen/payments/v1/payments_common_pb";
 import { useTranslations } from "#ui/environment";
-import { SelectField } from "#ui/fields";
-import { INVOICE_INPUT_CLASS, InvoiceField } from "./invoice-field";
+import { Field, SelectField } from "#ui/fields";
+import { InvoiceInput } from "./invoice-input";
 
 type InvoiceCustomerFieldsProps = {
   customer: FleetInvoiceCustomer;
@@ -27,68 +27,61 @@ export function InvoiceCustomerFields({ customer, onChange, required = true }: I
 
   return (
     <div className="grid gap-4 sm:grid-cols-2">
-      <InvoiceField label={t("legalName")} className="sm:col-span-2">
-        <input
-          className={INVOICE_INPUT_CLASS}
+      <Field label={t("legalName")} className="sm:col-span-2">
+        <InvoiceInput
           value={customer.legalName}
           required={required}
           onChange={({ currentTarget }) => onChange({ ...customer, legalName: currentTarget.value })}
         />
-      </InvoiceField>
-      <InvoiceField label={t("street")} className="sm:col-span-2">
-        <input
-          className={INVOICE_INPUT_CLASS}
+      </Field>
+      <Field label={t("street")} className="sm:col-span-2">
+        <InvoiceInput
           value={address.line1}
           required={required}
           onChange={({ currentTarget }) => changeAddress({ line1: currentTarget.value })}
         />
-      </InvoiceField>
-      <InvoiceField label={t("addressExtra")} className="sm:col-span-2">
-        <input
-          className={INVOICE_INPUT_CLASS}
+      </Field>
+      <Field label={t("addressExtra")} className="sm:col-span-2">
+        <InvoiceInput
           value={address.line2}
           onChange={({ currentTarget }) => changeAddress({ line2: currentTarget.value })}
         />
-      </InvoiceField>
-      <InvoiceField label={t("postalCode")}>
-        <input
-          className={INVOICE_INPUT_CLASS}
+      </Field>
+      <Field label={t("postalCode")}>
+        <InvoiceInput
           value={address.postalCode}
           required={required}
           onChange={({ currentTarget }) => changeAddress({ postalCode: currentTarget.value })}
         />
-      </InvoiceField>
-      <InvoiceField label={t("city")}>
-        <input
-          className={INVOICE_INPUT_CLASS}
+      </Field>
+      <Field label={t("city")}>
+        <InvoiceInput
           value={address.city}
           required={required}
           onChange={({ currentTarget }) => changeAddress({ city: currentTarget.value })}
         />
-      </InvoiceField>
-      <InvoiceField label={t("country")}>
+      </Field>
+      <Field label={t("country")}>
         <CountryInput
           code={address.countryCode}
           required={required}
           onChange={(countryCode) => changeAddress({ countryCode })}
         />
-      </InvoiceField>
-      <InvoiceField label={t("vatId")}>
-        <input
-          className={INVOICE_INPUT_CLASS}
+      </Field>
+      <Field label={t("vatId")}>
+        <InvoiceInput
           value={customer.vatId}
           onChange={({ currentTarget }) => onChange({ ...customer, vatId: currentTarget.value })}
         />
-      </InvoiceField>
-      <InvoiceField label={t("email")} className="sm:col-span-2">
-        <input
+      </Field>
+      <Field label={t("email")} className="sm:col-span-2">
+        <InvoiceInput
           type="email"
-          className={INVOICE_INPUT_CLASS}
           value={customer.email}
           required={required}
           onChange={({ currentTarget }) => onChange({ ...customer, email: currentTarget.value })}
         />
-      </InvoiceField>
+      </Field>
       <SelectField
         id={formatId}
         size="sm"
@@ -102,14 +95,13 @@ export function InvoiceCustomerFields({ customer, onChange, required = true }: I
         ]}
         onValueChange={(format) => onChange({ ...customer, format: FORMATS[format] })}
       />
-      <InvoiceField label={t("buyerReference")} className="sm:col-span-2">
-        <input
-          className={INVOICE_INPUT_CLASS}
+      <Field label={t("buyerReference")} className="sm:col-span-2">
+        <InvoiceInput
           value={customer.buyerReference}
           required={required && isStructured}
           onChange={({ currentTarget }) => onChange({ ...customer, buyerReference: currentTarget.value })}
         />
-      </InvoiceField>
+      </Field>
     </div>
   );
 }
@@ -122,9 +114,8 @@ function CountryInput({ code, required, onChange }: CountryInputProps) {
   const [isEmptied, setEmptied] = useState(false);
   const shown = code || (isEmptied ? "" : DEFAULT_COUNTRY);
   return (
-    <input
+    <InvoiceInput
       ref={(input) => input?.setCustomValidity(/^[A-Z]{2}$/.test(shown) ? "" : t("countryCode"))}
-      className={INVOICE_INPUT_CLASS}
       value={shown}
       required={required}
       onChange={({ currentTarget }) => {

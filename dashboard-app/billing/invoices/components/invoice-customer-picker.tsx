@@ -11,12 +11,12 @@ import {
   type ComboboxInputProps,
   ComboboxItem,
   ComboboxList,
+  Field,
 } from "#ui/fields";
 import { Button } from "#ui/foundation";
 import { useFleetInvoiceCustomers } from "../data/use-fleet-invoices";
 import { customerFromCrmAccount } from "../rules/invoice-customer";
 import { InvoiceErrorAlert } from "./invoice-error-alert";
-import { InvoiceField } from "./invoice-field";
 import { NewCustomerDialog } from "./new-customer-dialog";
 
 type InvoiceCustomerPickerProps = {
@@ -99,7 +99,7 @@ export function InvoiceCustomerPicker({
 
   return (
     <div className="flex min-w-0 flex-col gap-2">
-      {hideLabel ? picker : <InvoiceField label={t("customer")}>{picker}</InvoiceField>}
+      {hideLabel ? picker : <Field label={t("customer")}>{picker}</Field>}
       {(!data || isFetchNextPageError) && <InvoiceErrorAlert error={error} />}
       <NewCustomerDialog
         organizationId={organizationId}

@@ -12,7 +12,7 @@ import {
 import { EInvoiceFormat } from "#sdk/gen/payments/v1/payments_common_pb";
 import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
-import { DateField } from "#ui/fields";
+import { DateField, Field } from "#ui/fields";
 import { Badge, Button, Spinner } from "#ui/foundation";
 import { ConfirmDialog, DrawerPanelHeader, nextFocusRef } from "#ui/overlays";
 import { toast } from "#ui/toast";
@@ -23,7 +23,7 @@ import { FleetInvoiceSetupPanel } from "./fleet-invoice-setup";
 import { InvoiceCustomerFields } from "./invoice-customer-fields";
 import { InvoiceCustomerPicker } from "./invoice-customer-picker";
 import { InvoiceErrorAlert } from "./invoice-error-alert";
-import { INVOICE_INPUT_CLASS, InvoiceField } from "./invoice-field";
+import { InvoiceInput } from "./invoice-input";
 import { InvoiceLineRow, LINE_GRID } from "./invoice-line-row";
 import { InvoiceRecipient, InvoiceSummary } from "./invoice-summary";
 
@@ -259,14 +259,13 @@ function InvoiceTerms({ editor: { draft, change } }: SectionProps) {
         required
         onChange={(dueDate) => change({ dueDate })}
       />
-      <InvoiceField label={t("orderNumber")}>
-        <input
-          className={INVOICE_INPUT_CLASS}
+      <Field label={t("orderNumber")}>
+        <InvoiceInput
           value={draft.purchaseOrderReference}
           placeholder={t("optional")}
           onChange={({ currentTarget }) => change({ purchaseOrderReference: currentTarget.value })}
         />
-      </InvoiceField>
+      </Field>
     </div>
   );
 }

@@ -1,6 +1,7 @@
 import { useLayoutEffect, useRef } from "react";
 import { formatIban, normalizeIban } from "#app/plans-payments/iban";
-import { INVOICE_INPUT_CLASS, InvoiceField } from "./invoice-field";
+import { Field } from "#ui/fields";
+import { InvoiceInput } from "./invoice-input";
 
 type InvoiceIbanInputProps = {
   value: string;
@@ -27,8 +28,8 @@ export function InvoiceIbanInput({ value, onChange, onBlur, error }: InvoiceIban
   });
 
   return (
-    <InvoiceField label="IBAN" error={error}>
-      <input
+    <Field label="IBAN" error={error}>
+      <InvoiceInput
         ref={input}
         name="invoiceIban"
         value={value}
@@ -39,8 +40,6 @@ export function InvoiceIbanInput({ value, onChange, onBlur, error }: InvoiceIban
         autoCorrect="off"
         spellCheck={false}
         placeholder="DE00 0000 0000 0000 0000 00"
-        aria-invalid={error ? true : undefined}
-        className={INVOICE_INPUT_CLASS}
         onChange={({ currentTarget }) => {
           const grouped = formatIban(currentTarget.value);
           const before = normalizeIban(currentTarget.value.slice(0, currentTarget.selectionStart ?? undefined));
@@ -50,6 +49,6 @@ export function InvoiceIbanInput({ value, onChange, onBlur, error }: InvoiceIban
         onBlur={onBlur}
         onInvalid={onBlur}
       />
-    </InvoiceField>
+    </Field>
   );
 }

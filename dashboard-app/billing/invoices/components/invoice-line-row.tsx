@@ -2,11 +2,11 @@ import { X } from "lucide-react";
 import type { ReactNode } from "react";
 import type { FleetInvoiceLine } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { useLocale, useTranslations } from "#ui/environment";
-import { SelectField, useNumberText } from "#ui/fields";
+import { SelectField, useFieldProblem, useNumberText } from "#ui/fields";
 import { Button, cn } from "#ui/foundation";
 import { VAT_CHOICES, vatChoiceOf } from "../rules/new-draft";
 import { InvoiceAmountInput } from "./invoice-amount-input";
-import { INVOICE_INPUT_CLASS, useFieldProblem } from "./invoice-field";
+import { INVOICE_INPUT_CLASS, InvoiceInput } from "./invoice-input";
 
 /** The columns of an invoice's lines; on phones each line takes two rows. */
 export const LINE_GRID = cn(
@@ -53,8 +53,8 @@ export function InvoiceLineRow({ line, number, net, onChange, onRemove }: Invoic
           />
         </PhoneLabel>
         <PhoneLabel label={t("quantity")}>
-          <input
-            className={cn(INVOICE_INPUT_CLASS, "text-end tabular-nums")}
+          <InvoiceInput
+            className="text-end tabular-nums"
             aria-label={named(t("quantity"))}
             inputMode="decimal"
             autoComplete="off"
@@ -98,8 +98,7 @@ export function InvoiceLineRow({ line, number, net, onChange, onRemove }: Invoic
         )}
       </div>
       {choice === "exempt" && (
-        <input
-          className={INVOICE_INPUT_CLASS}
+        <InvoiceInput
           aria-label={named(t("exemptionReason"))}
           placeholder={t("exemptionExample")}
           required

@@ -2,13 +2,14 @@ import { useState } from "react";
 import { formatIban, isValidIban, normalizeIban } from "#app/plans-payments/iban";
 import type { FleetInvoiceSettings } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { useTranslations } from "#ui/environment";
+import { Field } from "#ui/fields";
 import { Button } from "#ui/foundation";
 import { Drawer, DrawerClose, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { useInvoiceSettingsForm } from "../data/use-invoice-settings-form";
 import { InvoiceErrorText } from "./invoice-error-alert";
-import { INVOICE_INPUT_CLASS, InvoiceField } from "./invoice-field";
 import { InvoiceIbanInput } from "./invoice-iban-input";
+import { InvoiceInput } from "./invoice-input";
 
 type PayeeDrawerProps = { organizationId: string; settings: FleetInvoiceSettings; onClose: () => void };
 
@@ -66,26 +67,24 @@ export function PayeeDrawer({ organizationId, settings, onClose }: PayeeDrawerPr
               onBlur={checkIban}
               error={ibanError}
             />
-            <InvoiceField label={t("payee.name")}>
-              <input
-                className={INVOICE_INPUT_CLASS}
+            <Field label={t("payee.name")}>
+              <InvoiceInput
                 value={name}
                 required
                 maxLength={70}
                 onChange={({ currentTarget }) => form.change({ name: currentTarget.value })}
               />
-            </InvoiceField>
-            <InvoiceField label={t("payee.termDays")} className="w-44">
-              <input
+            </Field>
+            <Field label={t("payee.termDays")} className="w-44">
+              <InvoiceInput
                 type="number"
                 min={1}
                 max={180}
-                className={INVOICE_INPUT_CLASS}
                 value={days}
                 required
                 onChange={({ currentTarget }) => form.change({ days: currentTarget.value })}
               />
-            </InvoiceField>
+            </Field>
             <InvoiceErrorText text={form.problem(t("error"))} />
           </DrawerPanelBody>
           <DrawerPanelFooter>
