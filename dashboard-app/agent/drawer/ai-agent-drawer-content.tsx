@@ -87,21 +87,11 @@ export function AIAgentDrawerContent(props: AIAgentDrawerContentProps) {
         {isHistoryOpen && (
           <AgentThreadHistory
             className="w-full @min-[640px]:w-64 @min-[640px]:shrink-0 @min-[640px]:border-trovela-creme @min-[640px]:border-e"
-            threads={surface.threads}
-            activeThreadId={activeThreadId}
-            loading={surface.threadsLoading}
-            error={surface.threadsError}
-            loadingThreadId={surface.loadingThreadId}
-            onSelectThread={async (threadId) => {
-              if ((await surface.selectThread(threadId)) === "shown") setHistoryOpen(false);
-            }}
-            onRefresh={surface.refreshThreads}
+            surface={surface}
+            onShown={() => setHistoryOpen(false)}
             onClose={() => setHistoryOpen(false)}
             closeRef={closeRef}
             searchInputRef={searchRef}
-            actions={surface.threadActions}
-            organizationId={organizationId}
-            userId={userId}
           />
         )}
         <div className={cn("flex min-w-0 flex-1", isHistoryOpen && "hidden @min-[640px]:flex")}>

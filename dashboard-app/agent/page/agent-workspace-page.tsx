@@ -92,21 +92,11 @@ export function AgentWorkspacePage(props: AgentWorkspacePageProps) {
         "w-72 shrink-0 border-trovela-creme border-e",
         isOverlay && "absolute inset-y-0 start-0 z-2 shadow-panel",
       )}
-      threads={surface.threads}
-      activeThreadId={activeThreadId}
-      loading={surface.threadsLoading}
-      error={surface.threadsError}
-      loadingThreadId={surface.loadingThreadId}
-      onSelectThread={async (threadId) => {
-        if ((await surface.selectThread(threadId)) === "shown") setHistoryOpen(false);
-      }}
+      surface={surface}
+      onShown={() => setHistoryOpen(false)}
       onNewThread={newChat}
-      onRefresh={surface.refreshThreads}
       {...(isOverlay && { onClose: () => setHistoryOpen(false), closeRef: historyFocus.closeRef })}
       searchInputRef={searchRef}
-      actions={surface.threadActions}
-      organizationId={organizationId}
-      userId={userId}
     />
   );
   const artifactsPanel = (isOverlay: boolean) => (

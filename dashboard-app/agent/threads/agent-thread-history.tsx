@@ -7,35 +7,29 @@ import { useTranslations } from "#ui/environment";
 import { Button, cn, Spinner } from "#ui/foundation";
 import { ConfirmDialog, nextFocusRef } from "#ui/overlays";
 import { LoadFailure } from "#ui/tables";
+import type { AgentSurface } from "../sessions/use-agent-surface";
 import { AgentHeaderButton } from "../surfaces/agent-header";
 import { AGENT_SHORTCUTS, agentShortcutLabel, isApplePlatform } from "../surfaces/agent-shortcuts";
 import { AgentThreadRow } from "./agent-thread-row";
 import { groupAgentThreads } from "./thread-groups";
-import type { AgentThreadActions } from "./use-agent-thread-actions";
 import { useAgentThreadAge } from "./use-agent-thread-age";
 import { useAgentThreadSearch } from "./use-agent-thread-search";
 
 type AgentThreadHistoryProps = {
-  threads: readonly AgentThreadSummary[];
-  activeThreadId: string;
-  loading: boolean;
-  error: boolean;
-  loadingThreadId: string | null;
-  onSelectThread: (threadId: string) => void;
+  surface: AgentSurface;
+  /** The chat that was chosen is there. */
+  onShown: () => void;
   onNewThread?: () => void;
-  onRefresh: () => void;
   onClose?: () => void;
   closeRef?: Ref<HTMLButtonElement>;
   searchInputRef?: Ref<HTMLInputElement>;
-  actions: AgentThreadActions;
-  organizationId: string;
-  userId: string;
   className?: string;
 };
 
 /** All chats of the user, the newest first. */
 export function AgentThreadHistory(props: AgentThreadHistoryProps) {
-  const { threads, loading, error, onNewThread, onRefresh, onClose, actions, organizationId, userId } = props;
+  const { surface, onShown, onNewThread, onClose } = props;
+  const { organizationId, userId, threads, threadsLoading, loadingThreadId, threadActions } = surface;
   const t = useTranslations("fleetDispatch.aiAgent");
   const now = useNow();
   const ageOf = useAgentThreadAge(now);
@@ -51,14 +45,16 @@ export function AgentThreadHistory(props: AgentThreadHistoryProps) {
           <AgentThreadRow
             thread={thread}
             age={ageOf(thread.updatedAt)}
-            isActive={thread.id === props.activeThreadId}
-            isLoading={thread.id === props.loadingThreadId}
-            isAnyLoading={props.loadingThreadId !== null}
+            isActive={thread.id === surface.activeThreadId}
+            isLoading={thread.id === loadingThreadId}
+            isAnyLoading={loadingThreadId !== null}
             isRenaming={thread.id === renamedId}
-            onSelect={() => props.onSelectThread(thread.id)}
+            onSelect={async () => {
+              if ((await surface.selectThread(thread.id)) === "shown") onShown();
+            }}
             onRenamingChange={(isRenaming) => setRenamedId(isRenaming ? thread.id : null)}
-            onRename={(title) => void actions.rename(thread, title)}
-            onTogglePin={() => void actions.setPinned(thread, !thread.pinned)}
+            onRename={(title) => void threadActions.rename(thread, title)}
+            onTogglePin={() => void threadActions.setPinned(thread, !thread.pinned)}
             onDelete={() => deletion.open(thread)}
           />
         </li>
@@ -67,7 +63,7 @@ export function AgentThreadHistory(props: AgentThreadHistoryProps) {
   );
 
   const list = (): ReactNode => {
-    if (loading && threads.length === 0) {
+    if (threadsLoading && threads.length === 0) {
       return (
         <Notice>
           <Spinner className="size-4" />
@@ -75,7 +71,9 @@ export function AgentThreadHistory(props: AgentThreadHistoryProps) {
         </Notice>
       );
     }
-    if (error) return <LoadFailure inline message={t("recent.error")} onRetry={onRefresh} className="px-2 py-4" />;
+    if (surface.threadsError) {
+      return <LoadFailure inline message={t("recent.error")} onRetry={surface.refreshThreads} className="px-2 py-4" />;
+    }
     if (search.active) {
       if (search.results.length > 0) return rowsOf(search.results);
       return <Notice>{t(search.searching ? "history.searching" : "history.noResults")}</Notice>;
@@ -100,8 +98,8 @@ export function AgentThreadHistory(props: AgentThreadHistoryProps) {
         <AgentHeaderButton
           icon={RefreshCw}
           label={t("recent.refresh")}
-          onClick={onRefresh}
-          className={cn(loading && "[&_svg]:animate-spin")}
+          onClick={surface.refreshThreads}
+          className={cn(threadsLoading && "[&_svg]:animate-spin")}
         />
         {onClose && <AgentHeaderButton ref={props.closeRef} icon={X} label={t("history.close")} onClick={onClose} />}
       </header>
@@ -146,7 +144,7 @@ export function AgentThreadHistory(props: AgentThreadHistoryProps) {
         confirmLabel={t("history.delete")}
         isDestructive
         onConfirm={() => {
-          if (deletion.content) void actions.remove(deletion.content);
+          if (deletion.content) void threadActions.remove(deletion.content);
           deletion.close();
         }}
         onClose={deletion.close}
