@@ -6,6 +6,8 @@ import { cn } from "./cn";
 export function Textarea({ className, ...props }: ComponentPropsWithRef<"textarea">) {
   return (
     <Field.Control
+      id={props.id}
+      value={props.value}
       render={
         <textarea
           {...props}

@@ -33,7 +33,7 @@ const inputVariants = cva(
     "placeholder:font-semibold placeholder:text-trovela-grey",
     "transition-colors duration-(--motion-field) ease-in-out",
     "enabled:hover:border-trovela-navy focus:border-trovela-navy focus:bg-white",
-    "disabled:cursor-not-allowed disabled:opacity-50 aria-invalid:border-field-error",
+    "disabled:cursor-not-allowed disabled:opacity-50 aria-invalid:not-focus:border-field-error",
   ],
   {
     variants: {
