@@ -11,7 +11,7 @@ import { toast } from "#ui/toast";
 import { takeCardSetup } from "../data/pending-card-setup";
 import { useCreateDeliveryCardSetup, useDeliveryCard, useFinalizeDeliveryPayment } from "../data/use-delivery-card";
 import type { DeliveryCard, PaymentAgreement } from "../rules/delivery-card";
-import { parsePaymentReturn, paymentOutcome, withoutPayment } from "../rules/payment-return";
+import { parsePaymentReturn, paymentFailureKey, paymentOutcome, withoutPayment } from "../rules/payment-return";
 import { DeliveryCardSetupForm } from "./delivery-card-forms";
 import { DeliveryPaymentNotice } from "./delivery-payment-notice";
 
@@ -92,7 +92,7 @@ export function DeliveryCardBlock({ organizationId }: { organizationId: string }
       } else {
         const { orderId, paymentIntentId } = returned;
         const { status } = await payment.mutateAsync({ orderId, paymentIntentId }).catch((cause) => {
-          throw new Error(t("errors.authenticationFailed"), { cause });
+          throw new Error(t(paymentFailureKey(cause)), { cause });
         });
         const outcome = paymentOutcome(status);
         if (outcome === "failed") throw new Error(t("errors.authenticationFailed"));

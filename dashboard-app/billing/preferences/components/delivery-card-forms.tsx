@@ -6,6 +6,7 @@ import { Button, Spinner } from "#ui/foundation";
 import { toast } from "#ui/toast";
 import { rememberCardSetup, takeCardSetup } from "../data/pending-card-setup";
 import { isSetupIntentId, type PaymentAgreement } from "../rules/delivery-card";
+import { paymentFailureKey } from "../rules/payment-return";
 import { PaymentAgreementConsent } from "./payment-agreement-consent";
 
 const messageOf = (error: unknown) => (error instanceof Error ? error.message.trim() : "");
@@ -108,7 +109,7 @@ export function DeliveryPaymentForm(props: DeliveryPaymentFormProps) {
       }
       await onComplete();
     } catch (error) {
-      toast.error((error instanceof CardFormError && error.message) || t("errors.authenticationFailed"));
+      toast.error((error instanceof CardFormError && error.message) || t(paymentFailureKey(error)));
     } finally {
       setBusy(false);
     }

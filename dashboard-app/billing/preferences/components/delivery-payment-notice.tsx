@@ -7,7 +7,7 @@ import { Dialog, DialogContent, DialogHeader, DialogTitle } from "#ui/overlays";
 import { LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { useDeliveryPaymentAction, useFinalizeDeliveryPayment } from "../data/use-delivery-card";
-import { paymentOutcome } from "../rules/payment-return";
+import { paymentFailureKey, paymentOutcome } from "../rules/payment-return";
 import { DeliveryPaymentForm } from "./delivery-card-forms";
 
 type DeliveryPaymentNoticeProps = {
@@ -23,7 +23,7 @@ const bringIntoView = (element: HTMLElement | null) => element?.scrollIntoView({
 /** A delivery whose payment waits for its payer's word. */
 export function DeliveryPaymentNotice({ organizationId, orderId, returnUrl, onDone }: DeliveryPaymentNoticeProps) {
   const t = useTranslations("settingsPage.organizationDeliveryCard.payment");
-  const tErrors = useTranslations("settingsPage.organizationDeliveryCard.errors");
+  const tCard = useTranslations("settingsPage.organizationDeliveryCard");
   const locale = useLocale();
   const platform = useDashboardPlatform();
   const finalize = useFinalizeDeliveryPayment(organizationId);
@@ -40,7 +40,7 @@ export function DeliveryPaymentNotice({ organizationId, orderId, returnUrl, onDo
   const { clientSecret, checkoutUrl, paymentIntentId, amount } = action.data;
 
   function open(): void {
-    if (isConfirmed) complete().catch(() => toast.error(tErrors("authenticationFailed")));
+    if (isConfirmed) complete().catch((error) => toast.error(tCard(paymentFailureKey(error))));
     else if (clientSecret) setOpen(true);
     else platform.openExternal(new URL(checkoutUrl)).catch(() => toast.error(t("loadFailed")));
   }

@@ -1,3 +1,4 @@
+import { isUnanswered } from "#app/runtime/queries";
 import { isSetupIntentId } from "./delivery-card";
 
 /** What the card provider adds to the address when it leads back, besides what it is about. */
@@ -30,6 +31,10 @@ export function paymentOutcome(status: string): "done" | "processing" | "failed"
   if (status === "requires_capture" || status === "succeeded") return "done";
   return status === "processing" ? "processing" : "failed";
 }
+
+/** Why nobody can say that a payment is confirmed: the bank has refused, or its word could not be heard. */
+export const paymentFailureKey = (error: unknown) =>
+  isUnanswered(error) ? "payment.loadFailed" : "errors.authenticationFailed";
 
 /** The same page without the secrets and without the payment that it was opened for. */
 export function withoutPayment(pathname: string, query: URLSearchParams): string {
