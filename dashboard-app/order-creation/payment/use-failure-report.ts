@@ -1,4 +1,5 @@
 import { useQueryClient } from "@tanstack/react-query";
+import { useCompanyRulesBlockToast } from "#app/fleet/company-rules";
 import { type CreateOrderIdentity, retireCreateOrderRecovery, useDashboardRouter } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
@@ -35,6 +36,7 @@ export function useFailureReport({
   const tSeries = useTranslations("series.order");
   const router = useDashboardRouter();
   const queryClient = useQueryClient();
+  const showBlock = useCompanyRulesBlockToast();
 
   function textOf(text: SubmissionFailure["text"]): string {
     if ("seriesBlocker" in text) return tSeries(`blockers.${text.seriesBlocker}`);
@@ -74,8 +76,9 @@ export function useFailureReport({
   return async (error: unknown, attempt: CreateOrderIdentity): Promise<void> => {
     console.warn("[order-confirm] failed to submit order", { error: messageOf(error) });
     const { text, followUp, isQuiet, insurance, existingOrderId } = submissionFailure(error, { isInternal });
-    const message = textOf(text);
-    if (!isQuiet) {
+    const blocked = showBlock(error);
+    const message = blocked ?? textOf(text);
+    if (!isQuiet && !blocked) {
       const open = existingOrderId && {
         children: t("externalTourExistsOpen"),
         onClick: () => void router.push(`${postOrderRedirectPath}?orderId=${encodeURIComponent(existingOrderId)}`),
