@@ -5,6 +5,13 @@ const DIALOG = "[role=dialog], [role=alertdialog]";
 const topDrawer = (popup: HTMLElement) =>
   [...document.querySelectorAll<HTMLElement>("[data-side-drawer][aria-modal]")].findLast((open) => open !== popup);
 
+/** What has the keyboard's focus. For a choice from a list it is the field: the list is about to close. */
+function focusedControl(): Element | null {
+  const focused = document.activeElement;
+  const field = focused?.closest("[role=listbox]") && document.querySelector("[role=combobox][data-popup-side]");
+  return field || focused;
+}
+
 type Asked = { popup: HTMLElement; opener: Element | null; around: HTMLElement | null | undefined };
 
 /**
@@ -14,7 +21,7 @@ type Asked = { popup: HTMLElement; opener: Element | null; around: HTMLElement |
 export function useReturnFocus() {
   const asked = useRef<Asked>(undefined);
   const ref = useCallback((popup: HTMLElement | null) => {
-    const opener = document.activeElement;
+    const opener = focusedControl();
     // The ref may be set anew while the overlay is open.
     if (!popup || popup.contains(opener)) return;
     // The button may be gone already when what it has begun opens the overlay.
@@ -27,12 +34,13 @@ export function useReturnFocus() {
     const isInside = !now || now === document.body || popup?.contains(now);
     // Whoever was asked has gone on elsewhere.
     if (!isInside && (around?.contains(now) || !now.closest(`${DIALOG}, [role=menu], [role=listbox]`))) return false;
-    if (!around?.isConnected) return true;
+    const back = opener instanceof HTMLElement && opener !== document.body && opener.isConnected && opener;
+    if (!around?.isConnected) return back || true;
     // The button may also go in the same moment as the overlay.
     requestAnimationFrame(() => {
       if (document.activeElement === document.body) around.focus({ preventScroll: true });
     });
-    return opener !== document.body && opener?.isConnected ? true : around;
+    return back || around;
   }, []);
   return { ref, finalFocus };
 }
