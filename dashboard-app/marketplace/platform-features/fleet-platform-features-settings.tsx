@@ -33,9 +33,9 @@ export function FleetPlatformFeaturesSettings() {
   }
   const { enabled, lockedByPlatform } = features;
   return (
-    <div className="flex flex-col gap-6">
+    <div className="flex flex-col space-y-6">
       <FleetTabHeader title={t("title")} description={t("description")} />
-      <div className="rounded-xl bg-white [&>*+*]:border-trovela-creme [&>*+*]:border-t">
+      <div className="rounded-2xl bg-white [&>*+*]:border-trovela-creme [&>*+*]:border-t">
         <SettingSwitch
           label={t("toggleLabel")}
           hint={lockedByPlatform ? t("lockedHint") : t("toggleHint")}

@@ -47,7 +47,7 @@ function TmsBillingOverview({ contract, priceList }: TmsBillingOverviewProps) {
   const openSheet = (payment: boolean) => void router.replace(tmsBillingInvoicesPath({ payment }), { scroll: false });
 
   return (
-    <div className="flex flex-col gap-8">
+    <div className="flex flex-col space-y-8">
       <FleetTabHeader title={t("title")} />
       <TmsInvoiceList
         organizationId={organizationId}

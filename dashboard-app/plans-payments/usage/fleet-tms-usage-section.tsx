@@ -31,7 +31,7 @@ function TmsUsageOverview({ contract, priceList }: TmsUsageOverviewProps) {
   const month = usage.data?.monthStart;
   const heading = "mb-3 font-semibold text-lg";
   return (
-    <div className="flex flex-col gap-8">
+    <div className="flex flex-col space-y-8">
       <FleetTabHeader
         title={t("usage.title")}
         description={month && t("month.title", { month: formatTmsMonth(month, locale) })}
@@ -40,7 +40,7 @@ function TmsUsageOverview({ contract, priceList }: TmsUsageOverviewProps) {
       {usage.isError && (
         <LoadFailure
           inline
-          className="rounded-xl bg-white p-5"
+          className="rounded-2xl bg-white p-5"
           message={t("month.loadFailed")}
           onRetry={usage.refetch}
         />

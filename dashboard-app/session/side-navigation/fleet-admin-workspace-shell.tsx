@@ -47,7 +47,7 @@ export function FleetAdminWorkspaceShell({ items, activeId, children, ...props }
             <FlatSections items={flatNavigation(items)} activeId={activeId} onPick={pick} columns={mobileColumns} />
           )}
         </nav>
-        {children}
+        <div className="mx-auto w-full max-w-(--admin-width)">{children}</div>
       </div>
     </section>
   );

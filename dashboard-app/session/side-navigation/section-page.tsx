@@ -30,7 +30,7 @@ export function SectionPage({ items, activeId, onSelect, children }: SectionPage
             className={cn("grid-cols-2", { 3: "sm:grid-cols-3", 4: "sm:grid-cols-4" }[entries.length])}
           />
         )}
-        {children}
+        <div className="mx-auto w-full max-w-(--admin-width)">{children}</div>
       </div>
     </div>
   );

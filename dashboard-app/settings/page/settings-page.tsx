@@ -1,7 +1,7 @@
 import { type ComponentType, lazy, Suspense } from "react";
 import { useFleetPlatformFeaturesEnabled } from "#app/fleet/settings";
 import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
-import { SectionFrame } from "#app/runtime/records";
+import { FleetTabHeader, SectionFrame } from "#app/runtime/records";
 import {
   canManageFleetPlatformAccessFromRoles,
   type DashboardHeaderRole,
@@ -115,12 +115,10 @@ export function SettingsPage({ workspace, section = "profile" }: SettingsPagePro
     const Screen = screens[permittedSection(section, access) ?? "orders"];
     if (Screen) return <Screen />;
     return (
-      <section>
-        <h2 className="font-semibold text-2xl">
-          {items.find(({ id }) => id === section)?.label ?? tHeader("settings")}
-        </h2>
-        <p className="text-trovela-grey">{t("comingSoon")}</p>
-      </section>
+      <FleetTabHeader
+        title={items.find(({ id }) => id === section)?.label ?? tHeader("settings")}
+        description={t("comingSoon")}
+      />
     );
   }
 
@@ -142,12 +140,12 @@ export function SettingsPage({ workspace, section = "profile" }: SettingsPagePro
           key={section}
           className="thin-scrollbar @container min-w-0 p-4 lg:@4xl:min-h-0 lg:@4xl:overflow-y-auto lg:p-6"
         >
-          <div
-            className={cn("mx-auto w-full", WIDE_SECTIONS.includes(section) ? "max-w-(--admin-width)" : "max-w-190")}
-          >
-            <SectionFrame param="section">
-              <Suspense fallback={<Skeleton className="h-96 w-full rounded-2xl" />}>{content()}</Suspense>
-            </SectionFrame>
+          <div className="mx-auto w-full max-w-(--admin-width)">
+            <div className={cn(!WIDE_SECTIONS.includes(section) && "max-w-190")}>
+              <SectionFrame param="section">
+                <Suspense fallback={<Skeleton className="h-96 w-full rounded-2xl" />}>{content()}</Suspense>
+              </SectionFrame>
+            </div>
           </div>
         </div>
       </div>

@@ -1,4 +1,5 @@
 import { useActiveOrganization } from "#app/runtime";
+import { FleetTabHeader } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { Skeleton } from "#ui/foundation";
 import { LoadFailure } from "#ui/tables";
@@ -37,7 +38,9 @@ export function ConnectorsSection() {
               onDisconnect={() => disconnect(connector.provider)}
             />
           ))}
-          <p className="text-sm text-trovela-grey">{t("privacyNote")}</p>
+          <p className="text-sm text-trovela-grey">
+            {t("scopeNote")} {t("privacyNote")}
+          </p>
         </>
       );
     }
@@ -50,17 +53,13 @@ export function ConnectorsSection() {
       );
     }
     return (
-      <LoadFailure inline className="rounded-xl bg-white p-5" message={t("loadError")} onRetry={connectors.refetch} />
+      <LoadFailure inline className="rounded-2xl bg-white p-5" message={t("loadError")} onRetry={connectors.refetch} />
     );
   }
 
   return (
-    <section className="mx-auto flex w-full max-w-190 flex-col gap-4">
-      <header>
-        <h2 className="font-semibold text-2xl">{t("title")}</h2>
-        <p className="mt-1 text-trovela-grey">{t("description")}</p>
-        <p className="text-sm text-trovela-grey">{t("scopeNote")}</p>
-      </header>
+    <section className="flex w-full max-w-190 flex-col space-y-4">
+      <FleetTabHeader title={t("title")} description={t("description")} />
       {content()}
     </section>
   );

@@ -66,7 +66,7 @@ export function DocumentIssuerCard({ children, embedded = false, onChanged, taxN
     <section
       id="document-issuer"
       aria-labelledby="document-issuer-title"
-      className={cn(!embedded && "rounded-xl border border-trovela-creme bg-white p-6")}
+      className={cn(!embedded && "rounded-2xl border border-trovela-creme bg-white p-6")}
     >
       <header className="flex items-start justify-between gap-4">
         <div>

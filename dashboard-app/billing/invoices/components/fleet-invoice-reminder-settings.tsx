@@ -46,7 +46,7 @@ export function FleetInvoiceReminderSettings({
     <section
       aria-labelledby="invoice-reminder-settings-title"
       className={cn(
-        embedded ? "border-trovela-creme border-t pt-6" : "rounded-xl border border-trovela-creme bg-white p-6",
+        embedded ? "border-trovela-creme border-t pt-6" : "rounded-2xl border border-trovela-creme bg-white p-6",
       )}
     >
       <h2 id="invoice-reminder-settings-title" className="font-semibold text-lg">

@@ -23,7 +23,7 @@ export function FleetInvoicingSettings({ organizationId, settings, setup }: Flee
   const invalidate = useInvalidateFleetInvoices(organizationId);
   const fixes = useFleetInvoiceSetupFixes({ organizationId, settings, setup });
   const items = setup ? fleetInvoiceSetupItems(setup) : [];
-  const card = "rounded-xl border border-trovela-creme bg-white p-6";
+  const card = "rounded-2xl border border-trovela-creme bg-white p-6";
   return (
     <div className="flex flex-col gap-4">
       <section className={card}>

@@ -68,7 +68,7 @@ export function MarketplaceStatementsBody({ ownerType, ownerId = "", taxDocument
 
   return (
     <div className="flex flex-col gap-4">
-      <section className="flex flex-col gap-5 rounded-xl bg-white p-5">
+      <section className="flex flex-col gap-5 rounded-2xl bg-white p-5">
         <div className="flex flex-wrap items-center justify-between gap-3">
           <MonthSelect label={t("month")} months={months} value={month} onChange={setMonth} />
           <div className="flex flex-wrap gap-2">

@@ -57,7 +57,7 @@ function PayoutHistoryList({ client }: { client: WorkspacePayoutsClient }) {
           </Button>
         }
       />
-      <div className="flex flex-col gap-4 rounded-xl bg-white py-4">
+      <div className="flex flex-col gap-4 rounded-2xl bg-white py-4">
         <div className="px-4">
           <PayoutStatusFilterSelect value={filter} onChange={setFilter} />
         </div>

@@ -2,6 +2,7 @@ import { useOrganizationBillingConfig } from "#app/billing";
 import { BillingDetailsSummary } from "#app/billing/details";
 import { useActiveOrganization, useSession } from "#app/runtime";
 import { hasFailedToLoad } from "#app/runtime/queries";
+import { FleetTabHeader } from "#app/runtime/records";
 import { canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { Skeleton } from "#ui/foundation";
@@ -22,11 +23,8 @@ export function OrganizationBilling() {
   const mayManage = canManageFleetBillingFromRoles(roles);
 
   return (
-    <div className="mx-auto flex w-full max-w-190 flex-col gap-4">
-      <header>
-        <h1 className="font-semibold text-2xl">{t("title")}</h1>
-        {!isLoading && !mayManage && <p className="text-sm text-trovela-grey">{t("readOnly")}</p>}
-      </header>
+    <div className="flex w-full max-w-190 flex-col space-y-4">
+      <FleetTabHeader isPage title={t("title")} description={!isLoading && !mayManage && t("readOnly")} />
       {!organization ? (
         <Skeleton className="h-96 w-full rounded-2xl" />
       ) : (
@@ -42,7 +40,7 @@ export function OrganizationBilling() {
           ) : hasFailedToLoad(config) ? (
             <LoadFailure
               inline
-              className="rounded-xl bg-white p-5"
+              className="rounded-2xl bg-white p-5"
               message={t("loadFailed")}
               onRetry={config.refetch}
             />

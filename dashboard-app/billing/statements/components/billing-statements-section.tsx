@@ -1,6 +1,7 @@
 import { ReceiptText } from "lucide-react";
 import { useState } from "react";
 import { platformDate, useDashboardLocation, useDashboardRouter, useSession } from "#app/runtime";
+import { FleetTabHeader } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
 import { ADMINISTRATION_SURFACE_CLASS, EmptyState, LoadFailure } from "#ui/tables";
@@ -9,7 +10,7 @@ import { useStatements } from "../data/use-statements";
 import { type BillingStatement, statementPaymentState } from "../rules/billing-statement";
 import { StatementDetail } from "./statement-detail";
 
-const CARD = "rounded-xl bg-white p-5";
+const CARD = "rounded-2xl bg-white p-5";
 
 /** What a business owes that pays once a month. */
 export function BillingStatementsSection() {
@@ -76,19 +77,22 @@ export function BillingStatementsSection() {
 
   return (
     <div className={ADMINISTRATION_SURFACE_CLASS}>
-      <header>
-        <h1 className="font-semibold text-2xl">{t("title")}</h1>
-        <p className="mt-1 text-sm text-trovela-grey">
-          {t("subtitle")}{" "}
-          <button
-            type="button"
-            className="cursor-pointer rounded-sm text-trovela-navy underline outline-none focus-visible:ring-2 focus-visible:ring-trovela-blue"
-            onClick={() => router.replace(`${pathname}?tab=invoices`)}
-          >
-            {t("invoicesLink")}
-          </button>
-        </p>
-      </header>
+      <FleetTabHeader
+        isPage
+        title={t("title")}
+        description={
+          <>
+            {t("subtitle")}{" "}
+            <button
+              type="button"
+              className="cursor-pointer rounded-sm text-trovela-navy underline outline-none focus-visible:ring-2 focus-visible:ring-trovela-blue"
+              onClick={() => router.replace(`${pathname}?tab=invoices`)}
+            >
+              {t("invoicesLink")}
+            </button>
+          </>
+        }
+      />
       {content()}
     </div>
   );

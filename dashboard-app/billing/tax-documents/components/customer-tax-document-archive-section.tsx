@@ -1,6 +1,7 @@
 import { useInfiniteQuery } from "@tanstack/react-query";
 import { formatOrderReference } from "#app/orders";
 import { DISPLAY_TIME_ZONE, formatMoney, useActiveOrganization } from "#app/runtime";
+import { FleetTabHeader } from "#app/runtime/records";
 import { DocumentPreview } from "#app/transport-documents";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge } from "#ui/foundation";
@@ -23,11 +24,8 @@ export function CustomerTaxDocumentArchiveSection() {
   const documents = query.data?.pages.flatMap((page) => page.documents) ?? [];
   return (
     <div className={ADMINISTRATION_SURFACE_CLASS}>
-      <header>
-        <h1 className="font-semibold text-2xl">{t("title")}</h1>
-        <p className="mt-1 text-sm text-trovela-grey">{t("description")}</p>
-      </header>
-      <section className="flex flex-col gap-4 rounded-xl bg-white p-5">
+      <FleetTabHeader isPage title={t("title")} description={t("description")} />
+      <section className="flex flex-col gap-4 rounded-2xl bg-white p-5">
         {opener.hasFailed && <OpeningFailure text={t("downloadFailed")} />}
         <DocumentList
           query={query}

@@ -41,7 +41,7 @@ function SupplierArchive({
   const pages = query.data?.pages ?? [];
   const documents = pages.flatMap((page) => page.documents);
   return (
-    <section className="flex flex-col gap-4 rounded-xl bg-white p-5">
+    <section className="flex flex-col gap-4 rounded-2xl bg-white p-5">
       {showHeading && (
         <h3 className="flex items-center gap-2 font-semibold text-base">
           <ReceiptText aria-hidden="true" className="size-5 text-trovela-grey" />

@@ -28,7 +28,7 @@ export function TransportEvidenceExportPanel() {
   const result = made?.firstDay === firstDay && made.lastDay === lastDay ? request.data : undefined;
 
   return (
-    <section className="flex flex-col gap-4 rounded-xl bg-white p-5">
+    <section className="flex flex-col gap-4 rounded-2xl bg-white p-5">
       <p className="text-sm text-trovela-grey">{t("description")}</p>
       <div className="flex flex-wrap items-end gap-3">
         <DateField

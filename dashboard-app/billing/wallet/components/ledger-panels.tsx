@@ -5,7 +5,7 @@ import type { useLedgerBalance, useLedgerTransactions } from "../data/use-ledger
 import { LedgerSummaryCards } from "./ledger-summary-cards";
 import { LedgerTransactionsTable } from "./ledger-transactions-table";
 
-const CARD = "rounded-xl bg-white p-5 text-sm";
+const CARD = "rounded-2xl bg-white p-5 text-sm";
 
 /** What an account holds, or that nobody could say. */
 export function LedgerBalance({ query }: { query: ReturnType<typeof useLedgerBalance> }) {

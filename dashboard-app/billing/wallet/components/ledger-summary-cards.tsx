@@ -69,7 +69,7 @@ type SummaryCardProps = {
 };
 
 const SummaryCard = ({ icon: Icon, tone, title, amount, hint, children }: SummaryCardProps) => (
-  <article className="flex items-start justify-between gap-3 rounded-xl bg-white p-5">
+  <article className="flex items-start justify-between gap-3 rounded-2xl bg-white p-5">
     <div className="min-w-0 text-sm text-trovela-grey">
       <h2>{title}</h2>
       <p className="mt-1 mb-1.5 font-semibold text-2xl text-trovela-navy tabular-nums">{amount}</p>

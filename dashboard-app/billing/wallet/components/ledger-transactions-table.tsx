@@ -39,7 +39,7 @@ export function LedgerTransactionsTable({ entries }: { entries: readonly LedgerE
   const t = useTranslations("businessBilling");
   if (entries.length === 0) {
     return (
-      <div className="rounded-xl bg-white p-5">
+      <div className="rounded-2xl bg-white p-5">
         <EmptyState icon={ReceiptText} title={t("empty.title")} description={t("empty.description")} />
       </div>
     );

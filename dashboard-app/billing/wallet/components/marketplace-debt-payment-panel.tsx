@@ -24,7 +24,7 @@ export function MarketplaceDebtPaymentPanel({ enabled }: { enabled: boolean }) {
   ];
   const amount = formatMoney(debt.amountOwedCents, debt.currency || "EUR", locale);
   return (
-    <section className="rounded-xl bg-white p-5">
+    <section className="rounded-2xl bg-white p-5">
       <h2 className="font-semibold text-base">{t("debtPayTitle")}</h2>
       <p className="mt-1 text-sm text-trovela-grey">{t("debtPayBody", { amount })}</p>
       <dl className="mt-3 flex max-w-lg flex-col text-sm [&>*+*]:border-trovela-creme [&>*+*]:border-t">

@@ -1,3 +1,4 @@
+import { FleetTabHeader } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { ADMINISTRATION_SURFACE_CLASS } from "#ui/tables";
 import { useLedgerBalance, useLedgerTransactions } from "../data/use-ledger";
@@ -10,10 +11,11 @@ export function WalletSection() {
   const balance = useLedgerBalance();
   return (
     <div className={ADMINISTRATION_SURFACE_CLASS}>
-      <header className="flex flex-wrap items-start justify-between gap-4">
-        <h1 className="font-semibold text-2xl">{t("title")}</h1>
-        <WalletTopUpDrawer currency={balance.data?.totals?.currency ?? "eur"} />
-      </header>
+      <FleetTabHeader
+        isPage
+        title={t("title")}
+        actions={<WalletTopUpDrawer currency={balance.data?.totals?.currency ?? "eur"} />}
+      />
       <LedgerBalance query={balance} />
       <LedgerTransactions query={useLedgerTransactions({ limit: 10 })} />
     </div>

@@ -54,7 +54,7 @@ function BookingEmbedsTab() {
 function PageNotice({ children }: { children: string }) {
   const t = useTranslations("fleetManagement.bookingPages.embeds");
   return (
-    <div role="status" className="flex flex-wrap items-center gap-4 rounded-xl bg-white px-6 py-4 text-sm">
+    <div role="status" className="flex flex-wrap items-center gap-4 rounded-2xl bg-white px-6 py-4 text-sm">
       <p className="min-w-0 flex-1">{children}</p>
       <DashboardLink
         href="/fleet/fleet?tab=booking-pages"

@@ -133,7 +133,7 @@ function EmailIntake({ fleet }: { fleet: { id: string; name: string } }) {
 }
 
 const Offer = ({ title, text, children }: { title: string; text: string; children: ReactNode }) => (
-  <div className="rounded-xl bg-white">
+  <div className="rounded-2xl bg-white">
     <EmptyState icon={Mail} title={title} description={text} action={children} />
   </div>
 );

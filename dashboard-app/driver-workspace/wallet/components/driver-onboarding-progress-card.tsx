@@ -54,10 +54,10 @@ export function DriverOnboardingProgressCard({
       <p className="mt-1 text-sm text-trovela-grey">{t("driver.description")}</p>
     </div>
   );
-  if (!session) return <section className="rounded-xl bg-white p-5">{head}</section>;
+  if (!session) return <section className="rounded-2xl bg-white p-5">{head}</section>;
   const action = driverPayoutStepAction(session);
   return (
-    <section className="flex flex-col gap-5 rounded-xl bg-white p-5">
+    <section className="flex flex-col gap-5 rounded-2xl bg-white p-5">
       <div className="flex items-start justify-between gap-4">
         {head}
         <Badge variant="secondary">{`${progress.completedCount}/${progress.totalCount}`}</Badge>

@@ -55,7 +55,7 @@ export function DriverWalletOverview({ onPayoutSetup }: { onPayoutSetup: () => v
         hasPayoutSetupPending={isPayoutSetupPending(setup, status)}
       />
       {overview.isError && !overview.data ? (
-        <LoadFailure inline className="rounded-xl bg-white p-5" message={t("loadFailed")} onRetry={wallet.refresh} />
+        <LoadFailure inline className="rounded-2xl bg-white p-5" message={t("loadFailed")} onRetry={wallet.refresh} />
       ) : (
         <div className="grid gap-4 lg:grid-cols-[1.4fr_1fr_1fr]">
           <Figure
@@ -95,7 +95,7 @@ export function DriverWalletOverview({ onPayoutSetup }: { onPayoutSetup: () => v
         </div>
       )}
       <MarketplaceDebtPaymentPanel enabled={isOwing} />
-      <section className="rounded-xl bg-white pb-2">
+      <section className="rounded-2xl bg-white pb-2">
         <div className="flex items-center justify-between gap-4 px-5 py-4">
           <h2 className="font-semibold text-base">{t("activity")}</h2>
           <MonthSelect label={t("period")} months={months} value={month} onChange={setMonth} />
@@ -109,7 +109,7 @@ export function DriverWalletOverview({ onPayoutSetup }: { onPayoutSetup: () => v
 type FigureProps = { label: string; amount: string | false | null | undefined; children?: ReactNode };
 
 const Figure = ({ label, amount, children }: FigureProps) => (
-  <section className="flex flex-col gap-1 rounded-xl bg-white p-5 text-sm text-trovela-grey">
+  <section className="flex flex-col gap-1 rounded-2xl bg-white p-5 text-sm text-trovela-grey">
     <h2>{label}</h2>
     {amount ? (
       <p className="font-semibold text-2xl text-trovela-navy tabular-nums">{amount}</p>

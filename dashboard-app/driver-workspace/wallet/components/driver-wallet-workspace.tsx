@@ -2,7 +2,7 @@ import { Banknote, CircleGauge, Landmark, ScrollText } from "lucide-react";
 import { lazy, Suspense, useEffect } from "react";
 import { driverWalletHref } from "#app/driver-workspace/jobs";
 import { useDashboardRouter, useSession } from "#app/runtime";
-import { SectionFrame } from "#app/runtime/records";
+import { FleetTabHeader, SectionFrame } from "#app/runtime/records";
 import { useSearchValues } from "#app/runtime/search";
 import { SectionPage } from "#app/session";
 import { PartyType } from "#sdk/gen/payments/v1/payments_common_pb";
@@ -68,12 +68,10 @@ export function DriverWalletWorkspace() {
       activeId={active}
       onSelect={(id) => open(driverWalletTab(id))}
     >
-      <div className="mx-auto w-full max-w-(--admin-width)">
-        {active !== "payouts" && <h1 className="mb-4 font-semibold text-2xl">{labels[active]}</h1>}
-        <SectionFrame key={active} param="tab">
-          <Suspense fallback={<Skeleton className="h-80" />}>{content()}</Suspense>
-        </SectionFrame>
-      </div>
+      {active !== "payouts" && <FleetTabHeader isPage title={labels[active]} />}
+      <SectionFrame key={active} param="tab">
+        <Suspense fallback={<Skeleton className="h-80" />}>{content()}</Suspense>
+      </SectionFrame>
     </SectionPage>
   );
 }

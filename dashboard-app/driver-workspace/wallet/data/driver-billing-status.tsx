@@ -68,17 +68,17 @@ export function DriverBillingStatusProvider({ children }: { children: ReactNode 
   });
 
   if (type === "fleet") {
-    return <p className="rounded-xl bg-white p-5 text-sm">{tBilling("fleetManaged")}</p>;
+    return <p className="rounded-2xl bg-white p-5 text-sm">{tBilling("fleetManaged")}</p>;
   }
   if ((session && !organizationId) || !isDriver || toWorkspaceContextError(query.error)) {
     return <WorkspaceRequiredCard href={buildAccountSelectPath({ locale, mode: "select" })} />;
   }
   if (hasFailedToLoad(query)) {
-    return <LoadFailure inline className="rounded-xl bg-white p-5" message={t("loadError")} onRetry={query.refetch} />;
+    return <LoadFailure inline className="rounded-2xl bg-white p-5" message={t("loadError")} onRetry={query.refetch} />;
   }
   if (!query.data) {
     return (
-      <p role="status" className="rounded-xl bg-white p-5 text-sm text-trovela-grey">
+      <p role="status" className="rounded-2xl bg-white p-5 text-sm text-trovela-grey">
         {t("loading")}
       </p>
     );

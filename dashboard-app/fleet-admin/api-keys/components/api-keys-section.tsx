@@ -123,7 +123,7 @@ export function ApiKeysSection() {
     if (!list.apiAccessEnabled) return <Notice title={t("notEnabled.title")} text={t("notEnabled.text")} />;
     if (list.keys.length === 0) {
       return (
-        <div className="rounded-xl bg-white">
+        <div className="rounded-2xl bg-white">
           <EmptyState icon={KeyRound} title={t("empty.title")} description={t("empty.text")} action={add} />
         </div>
       );
@@ -141,7 +141,7 @@ export function ApiKeysSection() {
   };
 
   return (
-    <div className="flex flex-col gap-6">
+    <div className="flex flex-col space-y-6">
       <FleetTabHeader
         title={t("title")}
         description={t("description")}
@@ -204,7 +204,7 @@ export function ApiKeysSection() {
 }
 
 const Notice = ({ title, text }: { title: string; text: string }) => (
-  <div className="rounded-xl bg-white px-6 py-5 text-sm">
+  <div className="rounded-2xl bg-white px-6 py-5 text-sm">
     <p className="font-semibold text-base">{title}</p>
     <p className="text-trovela-grey">{text}</p>
   </div>

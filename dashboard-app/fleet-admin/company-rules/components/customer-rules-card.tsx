@@ -38,9 +38,9 @@ export function CustomerRulesCard({ group, isOpen, onOpenChange, ...props }: Cus
     ...(group.windows.length > 0 ? [tCustomers("windowCount", { count: group.windows.length })] : []),
   ];
   return (
-    <Collapsible open={isOpen} onOpenChange={onOpenChange} className="rounded-xl bg-white">
+    <Collapsible open={isOpen} onOpenChange={onOpenChange} className="rounded-2xl bg-white">
       <h3>
-        <CollapsibleTrigger className="group flex min-h-16 w-full items-center gap-4 rounded-xl px-6 py-3 text-start outline-none focus-visible:ring-2 focus-visible:ring-trovela-blue">
+        <CollapsibleTrigger className="group flex min-h-16 w-full items-center gap-4 rounded-2xl px-6 py-3 text-start outline-none focus-visible:ring-2 focus-visible:ring-trovela-blue">
           <span className="min-w-0 flex-1">
             <span className="block font-semibold text-base">{group.name}</span>
             <span className="block text-sm text-trovela-grey">{joinFacts(summary) || tCustomers("nothingYet")}</span>

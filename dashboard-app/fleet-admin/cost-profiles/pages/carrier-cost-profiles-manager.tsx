@@ -149,7 +149,7 @@ function CostProfiles({ organizationId }: { organizationId: string | null | unde
         query.isPending && <Skeleton className="h-40 w-full rounded-xl" />
       )}
       {isEmpty && (
-        <div className="rounded-xl bg-white">
+        <div className="rounded-2xl bg-white">
           <EmptyState
             icon={Calculator}
             title={t("empty.title")}

@@ -53,7 +53,7 @@ function DemandCard({ organizationId, userId }: Member) {
 
   if (hasFailedToLoad(settings))
     return (
-      <LoadFailure inline className="rounded-xl bg-white p-5" message={t("loadError")} onRetry={settings.refetch} />
+      <LoadFailure inline className="rounded-2xl bg-white p-5" message={t("loadError")} onRetry={settings.refetch} />
     );
 
   if (!settings.data) return <Skeleton role="status" aria-label={t("loading")} className="h-28 w-full rounded-2xl" />;

@@ -77,7 +77,7 @@ export function DriversRoster() {
   const hasFailed = hasFailedToLoad(list);
   const hasDrivers = (list.isPending && !hasFailed) || drivers.length > 0;
   return (
-    <div className={cn(ADMINISTRATION_SURFACE_CLASS, "gap-4")}>
+    <div className={cn(ADMINISTRATION_SURFACE_CLASS, "space-y-4")}>
       <Toolbar
         isSection
         title={t("title")}
@@ -127,11 +127,11 @@ export function DriversRoster() {
       {hasFailed ? (
         <LoadFailure message={t("errors.loadFailed")} onRetry={list.refetch} />
       ) : !hasDrivers ? (
-        <div className="rounded-xl bg-white">
+        <div className="rounded-2xl bg-white">
           <EmptyState icon={IdCard} title={t("empty.title")} description={t("empty.description")} />
         </div>
       ) : !list.isPending && shown.length === 0 ? (
-        <div className="rounded-xl bg-white">
+        <div className="rounded-2xl bg-white">
           <EmptyState
             icon={SearchX}
             title={tView("noMatch")}

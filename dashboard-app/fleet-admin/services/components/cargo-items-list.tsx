@@ -93,11 +93,11 @@ export function CargoItemsList({ organizationId, mayEdit }: CargoItemsListProps)
         {items.length > 0 && add}
       </div>
       {items.length === 0 ? (
-        <div className="rounded-xl bg-white">
+        <div className="rounded-2xl bg-white">
           <EmptyState icon={Package} title={tList("emptyTitle")} description={tList("emptyDescription")} action={add} />
         </div>
       ) : (
-        <ul className="rounded-xl bg-white text-sm [&>*+*]:border-t">
+        <ul className="rounded-2xl bg-white text-sm [&>*+*]:border-t">
           {items.map((item) => (
             <li key={item.id} className="group/row flex min-h-14 items-center gap-4 border-trovela-creme px-4 py-2">
               <div className="min-w-0 flex-1">

@@ -106,7 +106,7 @@ function ServicesTabs({ organizationId, mayEdit }: ServicesTabsProps) {
             {tariffsFailed && (
               <LoadFailure
                 inline
-                className="rounded-xl bg-white p-5"
+                className="rounded-2xl bg-white p-5"
                 message={t("tariffLoadFailed")}
                 onRetry={tariffs.refetch}
               />

@@ -70,7 +70,7 @@ export function FleetEnergyReports({ section }: { section: EnergySection }) {
       {energy.isFetchNextPageError && (
         <LoadFailure
           inline
-          className="rounded-xl bg-white p-5"
+          className="rounded-2xl bg-white p-5"
           message={t("incomplete")}
           onRetry={energy.fetchNextPage}
         />
@@ -78,7 +78,7 @@ export function FleetEnergyReports({ section }: { section: EnergySection }) {
       {vehicleList.isError && (
         <LoadFailure
           inline
-          className="rounded-xl bg-white p-5"
+          className="rounded-2xl bg-white p-5"
           message={t("vehiclesLoadFailed")}
           onRetry={vehicleList.refetch}
         />

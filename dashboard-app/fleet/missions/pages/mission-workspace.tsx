@@ -67,7 +67,7 @@ function Missions(scope: MissionScope) {
     }
     if (shown.isLoadingError)
       return (
-        <LoadFailure inline className="rounded-xl bg-white p-5" message={t("loadError")} onRetry={shown.refetch} />
+        <LoadFailure inline className="rounded-2xl bg-white p-5" message={t("loadError")} onRetry={shown.refetch} />
       );
     if (views.length > 0) return rankedMissions(views).map(card);
     return (
@@ -90,7 +90,12 @@ function Missions(scope: MissionScope) {
       )}
       {cards()}
       {!campaignId && rewards.isLoadingError && (
-        <LoadFailure inline className="rounded-xl bg-white p-5" message={t("rewardsError")} onRetry={rewards.refetch} />
+        <LoadFailure
+          inline
+          className="rounded-2xl bg-white p-5"
+          message={t("rewardsError")}
+          onRetry={rewards.refetch}
+        />
       )}
       {!campaignId && rewards.data && <RewardsSection rewards={rewards.data} />}
     </div>

@@ -49,7 +49,12 @@ function Favorites({ organizationId, workspace, adds }: Required<FavoritesPagePr
 
   const addButton = <ToolbarButton isMain icon={Plus} label={t("addFavorite")} onClick={() => setAdding(true)} />;
   return (
-    <div className={cn(ADMINISTRATION_SURFACE_CLASS, workspace === "personal" && "p-4 sm:p-6 lg:p-8")}>
+    <div
+      className={cn(
+        ADMINISTRATION_SURFACE_CLASS,
+        workspace === "personal" && "mx-auto max-w-(--admin-width) p-4 sm:p-6 lg:p-8",
+      )}
+    >
       <header className="flex flex-wrap items-center gap-3">
         <h1 className="me-auto font-semibold text-2xl text-trovela-navy">{t("title")}</h1>
         {favorites.length > 0 && (

@@ -1,4 +1,5 @@
 import { useOnboardingStatus } from "#app/runtime";
+import { FleetTabHeader } from "#app/runtime/records";
 import { useDashboardWorkspaces, WORKSPACE_TYPE_ORDER, WorkspaceAvatar } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { Badge, Button } from "#ui/foundation";
@@ -15,8 +16,8 @@ export function AccountTypeSection() {
   const missing = WORKSPACE_TYPE_ORDER.filter((type) => !workspaces.some((workspace) => workspace.type === type));
 
   return (
-    <section className="flex flex-col gap-4">
-      <h2 className="font-semibold text-2xl">{t("pageTitle")}</h2>
+    <section className="flex flex-col space-y-4">
+      <FleetTabHeader title={t("pageTitle")} />
       <ul className="rounded-2xl bg-white px-6 shadow-xs [&>*+*]:border-trovela-creme [&>*+*]:border-t">
         {workspaces.map((workspace) => (
           <li key={workspace.id} className="flex min-h-16 items-center gap-3 py-3">

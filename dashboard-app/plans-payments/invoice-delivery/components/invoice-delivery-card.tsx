@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
 import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
+import { FleetTabHeader } from "#app/runtime/records";
 import { canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
 import { FleetCompanyDetailRow } from "#app/verification/legal-forms";
 import { joinFacts } from "#sdk/locale";
@@ -50,21 +51,13 @@ export function InvoiceDeliveryCard({
   };
 
   return (
-    <section
-      aria-labelledby="invoice-delivery-title"
-      className={appearance === "card" ? "rounded-xl border border-trovela-creme bg-white p-6" : undefined}
-    >
-      <h2 id="invoice-delivery-title" className="font-semibold text-lg">
-        {t("title")}
-      </h2>
-      {appearance === "card" && <p className="mt-1 text-sm text-trovela-grey">{t("description")}</p>}
-      <dl
-        className={
-          appearance === "card"
-            ? "mt-2 [&>*+*]:border-trovela-creme [&>*+*]:border-t"
-            : "mt-3 rounded-2xl border border-trovela-creme bg-white px-4 [&>*+*]:border-trovela-creme [&>*+*]:border-t"
-        }
-      >
+    <section aria-label={t("title")}>
+      {appearance === "card" ? (
+        <FleetTabHeader title={t("title")} description={t("description")} />
+      ) : (
+        <h2 className="mb-3 font-semibold text-lg">{t("title")}</h2>
+      )}
+      <dl className="rounded-2xl border border-trovela-creme bg-white px-4 [&>*+*]:border-trovela-creme [&>*+*]:border-t">
         <FleetCompanyDetailRow
           label={t("recipientsLabel")}
           action={

@@ -46,7 +46,7 @@ export function TmsFreeStartOffer() {
   if (isError) return <LoadFailure message={t("loadFailed")} onRetry={refetch} />;
   if (!priceList || !isLaunched) return <FleetSubscriptionPlans />;
   return (
-    <div className="flex flex-col gap-6">
+    <div className="flex flex-col space-y-6">
       <FleetTabHeader title={t("title")} />
       <section
         aria-label={t("summaryLabel")}

@@ -50,11 +50,11 @@ function PlatformAccount({ totals }: { totals: readonly FleetPlatformAccountTota
   return (
     <div className={ADMINISTRATION_SURFACE_CLASS}>
       <FleetTabHeader title={t("title")} description={t("description")} />
-      {totals.length === 0 && <p className="rounded-xl bg-white p-5 text-sm">{t("empty")}</p>}
+      {totals.length === 0 && <p className="rounded-2xl bg-white p-5 text-sm">{t("empty")}</p>}
       {totals.map((total) => (
         <dl key={total.currency} className="grid gap-4 sm:grid-cols-2 xl:grid-cols-4">
           {platformAccountMoneyRows(total).map(({ label, cents }) => (
-            <div key={label} className="rounded-xl bg-white p-5">
+            <div key={label} className="rounded-2xl bg-white p-5">
               <dt className="text-sm text-trovela-grey">{t(label)}</dt>
               <dd className="mt-1 font-semibold text-2xl tabular-nums">
                 {formatMoney(cents, total.currency.toUpperCase(), locale)}

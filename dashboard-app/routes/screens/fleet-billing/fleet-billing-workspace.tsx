@@ -154,7 +154,7 @@ export function FleetBillingWorkspace({ section, children }: FleetBillingWorkspa
       <h1 className="sr-only">{tTabs("wallet")}</h1>
       <Suspense fallback={<Skeleton className="h-80 w-full" />}>
         <SectionFrame key={active} param="tab">
-          <div className="mx-auto w-full max-w-(--admin-width)">{content()}</div>
+          {content()}
         </SectionFrame>
       </Suspense>
     </FleetAdminWorkspaceShell>

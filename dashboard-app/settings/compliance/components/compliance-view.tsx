@@ -4,6 +4,7 @@ import { usePayoutDestinations } from "#app/billing/payout-destinations";
 import { useFleetPlatformFeaturesEnabled } from "#app/fleet/settings";
 import { documentPageDefinition, documentPageState, useFleetLegalForm } from "#app/fleet-admin/company";
 import { DocumentDeclineNote, useDocumentStatusLabel } from "#app/fleet-admin/verification";
+import { FleetTabHeader } from "#app/runtime/records";
 import { canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
 import {
   type FleetVerificationCase,
@@ -72,18 +73,18 @@ export function ComplianceView({ openItem }: ComplianceViewProps) {
   }
 
   return (
-    <div className="flex flex-col gap-4 text-sm">
-      <header className="flex flex-col gap-3">
-        <h2 className="font-semibold text-2xl">{tMenu("organizationCompliance")}</h2>
-        {data && (
-          <ReadinessNotice
-            tone={data.allowed ? "success" : "warning"}
-            title={t(data.allowed ? "approvedTitle" : "restrictedTitle")}
-            body={t(data.allowed ? "approvedBody" : "restrictedBody")}
-          />
-        )}
-        {!areRolesLoading && !canManage && <p className="text-trovela-grey">{t("readOnly")}</p>}
-      </header>
+    <div className="flex flex-col space-y-4 text-sm">
+      <FleetTabHeader
+        title={tMenu("organizationCompliance")}
+        description={!areRolesLoading && !canManage && t("readOnly")}
+      />
+      {data && (
+        <ReadinessNotice
+          tone={data.allowed ? "success" : "warning"}
+          title={t(data.allowed ? "approvedTitle" : "restrictedTitle")}
+          body={t(data.allowed ? "approvedBody" : "restrictedBody")}
+        />
+      )}
       <Block title={t("documentsTitle")}>{documents()}</Block>
       {asksCarrier && (
         <Block title={t("carrierTitle")}>

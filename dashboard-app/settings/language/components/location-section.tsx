@@ -1,5 +1,6 @@
 import { lazy, Suspense, useId, useMemo, useState } from "react";
 import { getDashboardRuntimeConfig } from "#app/runtime";
+import { FleetTabHeader } from "#app/runtime/records";
 import type { ServiceAreaConfig } from "#sdk/forms";
 import { getSupportedLocales, isSupportedLocale, type Locale } from "#sdk/locale";
 import { useSurface, useTranslations } from "#ui/environment";
@@ -35,8 +36,8 @@ export function LocationSection({
   const t = useTranslations("location");
   const id = useId();
   return (
-    <section className="flex flex-col gap-4">
-      <h2 className="font-semibold text-2xl">{t("title")}</h2>
+    <section className="flex flex-col space-y-4">
+      <FleetTabHeader title={t("title")} />
       <AdministrationSurface>
         <SelectFieldShell id={id} label={t("language")} className="max-w-80">
           {(control) => (

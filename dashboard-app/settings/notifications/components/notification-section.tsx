@@ -1,6 +1,7 @@
 import { MarketplaceDemandNotifications } from "#app/fleet-admin/operating-areas";
 import { ModuleUpsellCard } from "#app/plans-payments/upsell";
 import { hasFailedToLoad } from "#app/runtime/queries";
+import { FleetTabHeader } from "#app/runtime/records";
 import { ShipmentNotificationCard } from "#app/support-chat/notification-profile";
 import { useShipmentNotificationVisibility } from "#app/support-chat/shipment-notifications";
 import { useTranslations } from "#ui/environment";
@@ -23,17 +24,17 @@ export function NotificationSection({ className, showWorkspaceSettings = true }:
   const tShipments = useTranslations("shipmentNotifications");
   const visibility = useShipmentNotificationVisibility();
   const table = useNotificationPreferencesTable();
-  const heading = <h2 className="font-semibold text-2xl">{t("title")}</h2>;
+  const heading = <FleetTabHeader title={t("title")} />;
   if (!table.hasUser) {
     return (
-      <section className={cn("flex flex-col gap-6", className)}>
+      <section className={cn("flex flex-col space-y-6", className)}>
         {heading}
         <p role="alert">{t("noUser")}</p>
       </section>
     );
   }
   return (
-    <section className={cn("flex flex-col gap-6", className)}>
+    <section className={cn("flex flex-col space-y-6", className)}>
       {heading}
       {showWorkspaceSettings && visibility.visible && (
         <>
@@ -49,7 +50,7 @@ export function NotificationSection({ className, showWorkspaceSettings = true }:
       <MarketplaceDemandNotifications />
       <DispatchOrderUpdates />
       {hasFailedToLoad(table) ? (
-        <LoadFailure inline className="rounded-xl bg-white p-5" message={t("loadFail")} onRetry={table.refetch} />
+        <LoadFailure inline className="rounded-2xl bg-white p-5" message={t("loadFail")} onRetry={table.refetch} />
       ) : (
         <PreferencesTable table={table} />
       )}

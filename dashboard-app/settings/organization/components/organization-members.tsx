@@ -13,7 +13,7 @@ import {
 import { useSession } from "#app/runtime";
 import { formatPhoneNumber } from "#app/runtime/phones";
 import { hasFailedToLoad } from "#app/runtime/queries";
-import { useOpened } from "#app/runtime/records";
+import { FleetTabHeader, useOpened } from "#app/runtime/records";
 import {
   canManageBusinessOperationsFromRoles,
   canManageFleetBillingFromRoles,
@@ -137,14 +137,11 @@ export function OrganizationMembers({ organizationId, slug, accountType }: Organ
   }, [t, userId, roles, roleLabel, mayManage, mayRemove, accountType, openEditor, openQuestion]);
 
   return (
-    <section className="flex flex-col gap-4">
-      <header>
-        <h2 className="font-semibold text-2xl">{t("title")}</h2>
-        <p className="text-sm text-trovela-grey">{t("description")}</p>
-        {accountType === "business" && mayAdmit && (
-          <p className="text-sm text-trovela-grey">{t("howToJoin", { action: tJoin("action"), id: slug })}</p>
-        )}
-      </header>
+    <section className="flex flex-col space-y-4">
+      <FleetTabHeader title={t("title")} description={t("description")} />
+      {accountType === "business" && mayAdmit && (
+        <p className="text-sm text-trovela-grey">{t("howToJoin", { action: tJoin("action"), id: slug })}</p>
+      )}
       {mayAdmit && <AccessRequests organizationId={organizationId} onApproved={() => team.refetch()} />}
       {hasFailedToLoad(team) ? (
         <LoadFailure message={t("loadFailed")} onRetry={team.refetch} />

@@ -9,6 +9,7 @@ import {
   useDashboardLocation,
   useDashboardRouter,
 } from "#app/runtime";
+import { FleetTabHeader } from "#app/runtime/records";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { AdministrationSurface, LoadFailure } from "#ui/tables";
@@ -65,8 +66,8 @@ export function OrganizationSection({ view, accountType }: OrganizationSectionPr
   }
   if (view === "billing") return <OrganizationBilling key={organizationId} />;
   return (
-    <div className="flex flex-col gap-4">
-      <h2 className="font-semibold text-2xl">{tMenu("organization")}</h2>
+    <div>
+      <FleetTabHeader title={tMenu("organization")} />
       <OrganizationOverview key={organizationId} organization={organization} accountType={accountType}>
         {accountType === "fleet" && <OperatingAreasSettings />}
       </OrganizationOverview>

@@ -1,6 +1,7 @@
 import { useEffect, useRef } from "react";
 import { FleetInvoicingSettingsPage } from "#app/billing/invoices/pages";
 import { useDashboardLocation } from "#app/runtime";
+import { FleetTabHeader } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 
 const ISSUER = "document-issuer";
@@ -27,8 +28,8 @@ export function InvoiceSettingsSection() {
   }, [isForIssuer]);
 
   return (
-    <div ref={content} className="flex flex-col gap-4">
-      <h2 className="font-semibold text-2xl">{t("settings")}</h2>
+    <div ref={content}>
+      <FleetTabHeader title={t("settings")} />
       <FleetInvoicingSettingsPage />
     </div>
   );

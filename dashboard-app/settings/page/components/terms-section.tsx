@@ -1,4 +1,5 @@
 import { buildPublicSiteUrl, DashboardLink } from "#app/runtime";
+import { FleetTabHeader } from "#app/runtime/records";
 import { useLocale, useTranslations } from "#ui/environment";
 
 const PAGES = [
@@ -14,11 +15,8 @@ export function TermsSection() {
   const t = useTranslations("settingsPage.termsSection");
   const locale = useLocale();
   return (
-    <section className="flex flex-col gap-4">
-      <header>
-        <h2 className="font-semibold text-2xl">{t("title")}</h2>
-        <p className="text-sm text-trovela-grey">{t("description")}</p>
-      </header>
+    <section>
+      <FleetTabHeader title={t("title")} description={t("description")} />
       <ul className="overflow-hidden rounded-2xl bg-white shadow-xs [&>*+*]:border-trovela-creme [&>*+*]:border-t">
         {PAGES.map(([key, path]) => (
           <li key={key}>

@@ -1,4 +1,5 @@
 import { type FormEvent, useState } from "react";
+import { FleetTabHeader } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner, StandardInput } from "#ui/foundation";
 import { AdministrationSurface } from "#ui/tables";
@@ -52,8 +53,8 @@ export function ProfileSection({
   }
 
   return (
-    <section className="flex flex-col gap-4">
-      <h2 className="font-semibold text-2xl">{t("title")}</h2>
+    <section className="flex flex-col space-y-4">
+      <FleetTabHeader title={t("title")} />
       <AdministrationSurface className="flex flex-col gap-6">
         <ProfilePhotoField
           avatarUrl={avatarUrl}

@@ -58,7 +58,7 @@ export function ReferralCodePanel({ t, code, link, isLoading, onCopy }: Referral
     );
   }
   return (
-    <section className="flex flex-col gap-4 rounded-xl border border-trovela-creme bg-white p-5">{content()}</section>
+    <section className="flex flex-col gap-4 rounded-2xl border border-trovela-creme bg-white p-5">{content()}</section>
   );
 }
 

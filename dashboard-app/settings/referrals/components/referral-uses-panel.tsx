@@ -78,7 +78,7 @@ export function ReferralUsesPanel({ t, program, rewardLabel }: ReferralUsesPanel
   }
 
   return (
-    <section className="flex flex-col gap-3 rounded-xl border border-trovela-creme bg-white p-5">
+    <section className="flex flex-col gap-3 rounded-2xl border border-trovela-creme bg-white p-5">
       <header className="flex items-center justify-between gap-2">
         <h3 className="font-semibold text-lg">{t("statusTitle")}</h3>
         {summary.rejectedInvitees > 0 && (

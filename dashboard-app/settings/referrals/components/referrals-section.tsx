@@ -1,6 +1,7 @@
 import { Gift, Link, type LucideIcon, Send, UserPlus } from "lucide-react";
 import { useState } from "react";
 import { formatMoney, useActiveOrganization } from "#app/runtime";
+import { FleetTabHeader } from "#app/runtime/records";
 import type { OrganizationType } from "#auth-config";
 import type { ReferralProgramExperience } from "#sdk/gen/referrals/v1/referrals_pb";
 import { useLocale } from "#ui/environment";
@@ -19,7 +20,7 @@ import { type ReferralNamespace, type ReferralTranslator, useReferralTranslation
 import { ReferralUsesPanel } from "./referral-uses-panel";
 
 const ALL_TYPES: readonly OrganizationType[] = ["personal", "business", "fleet", "driver"];
-const PANEL = "rounded-xl border border-trovela-creme bg-white p-5";
+const PANEL = "rounded-2xl border border-trovela-creme bg-white p-5";
 
 type ReferralsSectionProps = {
   allowedWorkspaceTypes?: readonly OrganizationType[];
@@ -52,12 +53,7 @@ export function ReferralsSection({
   const type = (organization as { type?: OrganizationType } | null)?.type;
   if (!organization && isPending) return <Skeleton className="h-96 w-full rounded-xl" />;
   if (!type || !allowedWorkspaceTypes.includes(type)) {
-    return (
-      <section className={PANEL}>
-        <h2 className="font-semibold text-xl">{t("unavailableTitle")}</h2>
-        <p className="mt-1 text-trovela-grey">{t("unavailableDescription")}</p>
-      </section>
-    );
+    return <FleetTabHeader title={t("unavailableTitle")} description={t("unavailableDescription")} />;
   }
 
   const isBusy = sharing.pending !== null;
@@ -71,7 +67,23 @@ export function ReferralsSection({
   ];
 
   return (
-    <section className="@container flex flex-col gap-4">
+    <section className="@container flex flex-col space-y-4">
+      <FleetTabHeader
+        title={texts?.title || t("title")}
+        description={t("reusableHint")}
+        actions={
+          <>
+            <Button size="sm" className="px-4" disabled={cannotShare} onClick={sharing.share}>
+              {sharing.pending === "share" ? <Spinner className="size-4" /> : <Send aria-hidden="true" />}
+              {(experience && referralInviteLabel(experience, locale)) ?? t("inviteCta")}
+            </Button>
+            <Button variant="outline" size="sm" className="px-4" disabled={cannotShare} onClick={sharing.copyLink}>
+              {sharing.pending === "copy" ? <Spinner className="size-4" /> : <Link aria-hidden="true" />}
+              {t("copyLink")}
+            </Button>
+          </>
+        }
+      />
       {enableProgramPicker && program.experiences.length > 1 && (
         <OfferPicker
           t={t}
@@ -81,22 +93,6 @@ export function ReferralsSection({
           onSelect={setChosenKey}
         />
       )}
-      <div className={cn(PANEL, "flex flex-wrap items-center gap-4")}>
-        <div className="min-w-60 flex-1">
-          <h2 className="font-semibold text-2xl text-trovela-navy">{texts?.title || t("title")}</h2>
-          <p className="mt-1 text-sm text-trovela-grey">{t("reusableHint")}</p>
-        </div>
-        <div className="flex flex-wrap gap-2">
-          <Button size="sm" className="px-4" disabled={cannotShare} onClick={sharing.share}>
-            {sharing.pending === "share" ? <Spinner className="size-4" /> : <Send aria-hidden="true" />}
-            {(experience && referralInviteLabel(experience, locale)) ?? t("inviteCta")}
-          </Button>
-          <Button variant="outline" size="sm" className="px-4" disabled={cannotShare} onClick={sharing.copyLink}>
-            {sharing.pending === "copy" ? <Spinner className="size-4" /> : <Link aria-hidden="true" />}
-            {t("copyLink")}
-          </Button>
-        </div>
-      </div>
       <dl className={cn(PANEL, "grid grid-cols-2 gap-4 @xl:grid-cols-5")}>
         {figures.map(({ label, value }) => (
           <div key={label} className="flex flex-col-reverse justify-end">

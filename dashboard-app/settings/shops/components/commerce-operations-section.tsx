@@ -79,7 +79,7 @@ function Operations() {
     }
     if (rows.length === 0) {
       return (
-        <div className="rounded-xl bg-white">
+        <div className="rounded-2xl bg-white">
           <EmptyState
             icon={ShoppingBag}
             title={t(isFiltered ? "noMatches" : "empty")}

@@ -1,14 +1,12 @@
 import type { ReactNode } from "react";
+import { FleetTabHeader } from "#app/runtime/records";
 
 type ShopSectionProps = { title: string; description?: ReactNode; children: ReactNode };
 
 /** One shop system, or what the shops have sent. */
 export const ShopSection = ({ title, description, children }: ShopSectionProps) => (
-  <section aria-label={title} className="flex flex-col gap-4 text-sm">
-    <header>
-      <h2 className="font-semibold text-2xl">{title}</h2>
-      {description && <p className="text-trovela-grey">{description}</p>}
-    </header>
+  <section aria-label={title} className="flex flex-col space-y-4 text-sm">
+    <FleetTabHeader title={title} description={description} />
     {children}
   </section>
 );

@@ -31,7 +31,7 @@ export function ShopwareSection({ isBusinessAccount }: { isBusinessAccount: bool
       {hasFailedToLoad(connections) ? (
         <LoadFailure
           inline
-          className="rounded-xl bg-white p-5"
+          className="rounded-2xl bg-white p-5"
           message={t("loadError")}
           onRetry={connections.refetch}
         />

@@ -29,7 +29,7 @@ export function WooCommerceSection({ isBusinessAccount }: { isBusinessAccount: b
           {status.isError && (
             <LoadFailure
               inline
-              className="rounded-xl bg-white p-5"
+              className="rounded-2xl bg-white p-5"
               message={t("errors.load")}
               onRetry={status.refetch}
             />

@@ -231,7 +231,7 @@ export function PodDestinationsSection() {
     </Button>
   );
   return (
-    <div className="flex flex-col gap-6">
+    <div className="flex flex-col space-y-6">
       <FleetTabHeader
         title={t("title")}
         description={t("description")}
@@ -241,7 +241,7 @@ export function PodDestinationsSection() {
       {!data && isError && <LoadFailure message={t("loadFailed")} onRetry={refetch} />}
       {!data && !isError && <Skeleton className="h-40 w-full rounded-xl" />}
       {data?.length === 0 && (
-        <div className="rounded-xl bg-white">
+        <div className="rounded-2xl bg-white">
           <EmptyState icon={Cable} title={t("empty.title")} description={t("empty.text")} action={add || undefined} />
         </div>
       )}
