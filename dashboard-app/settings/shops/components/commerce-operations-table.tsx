@@ -181,10 +181,13 @@ function Actions({ operation, retryingActivationId, onRetry }: RetryProps & { op
         link(`/business/billing?paymentOrderId=${encodeURIComponent(payment.orderId)}`, t("authenticatePayment"))}
       {payment?.recoveryAction === "update_payment_method" && link("/business/billing", t("updateCard"))}
       {payment?.recoveryAction === "contact_support" && link("/business/help", t("contactSupport"))}
-      {trovelaOrderId && link(`/business/orders?orderId=${encodeURIComponent(trovelaOrderId)}`, t("viewDelivery"))}
-      {sourceAdminUrl && (
-        <ShopAdminLink isSign href={sourceAdminUrl} label={t("openSource", { provider: SHOP_PROVIDERS[provider] })} />
-      )}
+      {/* These two never stand below each other. */}
+      <div className="flex gap-1.5">
+        {trovelaOrderId && link(`/business/orders?orderId=${encodeURIComponent(trovelaOrderId)}`, t("viewDelivery"))}
+        {sourceAdminUrl && (
+          <ShopAdminLink isSign href={sourceAdminUrl} label={t("openSource", { provider: SHOP_PROVIDERS[provider] })} />
+        )}
+      </div>
     </div>
   );
 }
