@@ -1,6 +1,7 @@
 import { ArrowLeft, Target } from "lucide-react";
 import type { ReactNode } from "react";
 import { useActiveOrganization, useDashboardLocation, useDashboardRouter, useSession } from "#app/runtime";
+import { FleetTabHeader } from "#app/runtime/records";
 import { useSearchValues } from "#app/runtime/search";
 import { promotionsSearch } from "#app/session";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -79,14 +80,14 @@ function Missions(scope: MissionScope) {
   }
 
   return (
-    <div className="mx-auto flex w-full max-w-190 flex-col gap-5">
+    <div className="flex w-full max-w-190 flex-col space-y-5">
       {campaignId ? (
         <Button variant="ghost" size="chat" className="self-start" onClick={showAll}>
           <ArrowLeft aria-hidden="true" />
           {t("back")}
         </Button>
       ) : (
-        <h2 className="font-semibold text-2xl">{t("title")}</h2>
+        <FleetTabHeader title={t("title")} />
       )}
       {cards()}
       {!campaignId && rewards.isLoadingError && (

@@ -3,6 +3,7 @@ import { useState } from "react";
 import { useDriverVehicles } from "#app/fleet/driver-vehicles";
 import { plateLabel, useFleetVehicles } from "#app/fleet/vehicles";
 import { formatMoney, useDebouncedValue, useSession } from "#app/runtime";
+import { FleetTabHeader } from "#app/runtime/records";
 import { canManageFleetPromotionsFromRoles, useActiveMemberRoles } from "#app/session";
 import { PromotionVehicleKind } from "#sdk/gen/promotions/v1/promotions_pb";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -114,20 +115,17 @@ export function BannerVehicleWorkspace({ isFleet }: { isFleet: boolean }) {
 
   const Enrollment = isFleet ? FleetEnrollment : DriverEnrollment;
   return (
-    <div className="mx-auto flex w-full max-w-(--admin-width) flex-col gap-5">
-      <header className="flex flex-wrap items-center justify-between gap-4">
-        <div>
-          <h2 className="font-semibold text-2xl">{t("heading")}</h2>
-          {applications.length > 0 && (
-            <p className="text-sm text-trovela-grey">
-              {t("summary", { approved: counts.approved, pending: counts.pending })}
-            </p>
-          )}
-        </div>
-        {canManage && applications.length > 0 && (
-          <ToolbarButton isMain icon={Plus} label={t("addMore")} onClick={() => setEnrolling(true)} />
-        )}
-      </header>
+    <div className="flex w-full flex-col space-y-5">
+      <FleetTabHeader
+        title={t("heading")}
+        description={applications.length > 0 && t("summary", { approved: counts.approved, pending: counts.pending })}
+        actions={
+          canManage &&
+          applications.length > 0 && (
+            <ToolbarButton isMain icon={Plus} label={t("addMore")} onClick={() => setEnrolling(true)} />
+          )
+        }
+      />
       {body()}
       {canManage && (
         <Enrollment

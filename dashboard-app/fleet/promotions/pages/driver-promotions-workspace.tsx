@@ -55,7 +55,7 @@ function FleetDriverPromotionsPage() {
   const isBanner = useSearchValues(promotionsSearch).section === "banner";
   return (
     <div className="-mx-(--frame-side,0px) thin-scrollbar h-full overflow-y-auto p-4 lg:p-6">
-      {isBanner ? <FleetDriverBannerProof /> : <MissionWorkspace />}
+      <div className="mx-auto max-w-190">{isBanner ? <FleetDriverBannerProof /> : <MissionWorkspace />}</div>
     </div>
   );
 }

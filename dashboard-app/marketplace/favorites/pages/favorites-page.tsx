@@ -9,7 +9,7 @@ import {
   useFavoriteChanges,
 } from "#app/orders/favorites";
 import { useSession } from "#app/runtime";
-import { useOpened } from "#app/runtime/records";
+import { FleetTabHeader, useOpened } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from "#ui/fields";
 import { cn, Skeleton } from "#ui/foundation";
@@ -55,20 +55,23 @@ function Favorites({ organizationId, workspace, adds }: Required<FavoritesPagePr
         workspace === "personal" && "mx-auto max-w-(--admin-width) p-4 sm:p-6 lg:p-8",
       )}
     >
-      <header className="flex flex-wrap items-center gap-3">
-        <h1 className="me-auto font-semibold text-2xl text-trovela-navy">{t("title")}</h1>
-        {favorites.length > 0 && (
-          <>
-            <CheckoutDefault
-              value={defaultPreferenceSelectValue(data?.defaultDispatchPreference, favorites)}
-              favorites={favorites}
-              disabled={isChanging}
-              onChange={(value) => setDefault.mutate(choiceFromSelectValue(value))}
-            />
-            {addButton}
-          </>
-        )}
-      </header>
+      <FleetTabHeader
+        isPage
+        title={t("title")}
+        actions={
+          favorites.length > 0 && (
+            <>
+              <CheckoutDefault
+                value={defaultPreferenceSelectValue(data?.defaultDispatchPreference, favorites)}
+                favorites={favorites}
+                disabled={isChanging}
+                onChange={(value) => setDefault.mutate(choiceFromSelectValue(value))}
+              />
+              {addButton}
+            </>
+          )
+        }
+      />
       {favorites.length > 0 ? (
         <FavoritesTable
           favorites={favorites}
