@@ -139,9 +139,6 @@ export function OrganizationMembers({ organizationId, slug, accountType }: Organ
   return (
     <section className="flex flex-col space-y-4">
       <FleetTabHeader title={t("title")} description={t("description")} />
-      {accountType === "business" && mayAdmit && (
-        <p className="text-sm text-trovela-grey">{t("howToJoin", { action: tJoin("action"), id: slug })}</p>
-      )}
       {mayAdmit && <AccessRequests organizationId={organizationId} onApproved={() => team.refetch()} />}
       {hasFailedToLoad(team) ? (
         <LoadFailure message={t("loadFailed")} onRetry={team.refetch} />
@@ -156,6 +153,9 @@ export function OrganizationMembers({ organizationId, slug, accountType }: Organ
           columns={columns}
           getRowId={({ id }) => id}
         />
+      )}
+      {accountType === "business" && mayAdmit && (
+        <p className="text-sm text-trovela-grey">{t("howToJoin", { action: tJoin("action"), id: slug })}</p>
       )}
       {editor.content && (
         <EditMemberDialog
