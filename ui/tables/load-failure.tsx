@@ -12,13 +12,15 @@ type LoadFailureProps = {
   onRetry: () => unknown;
   /** For one piece of a page: a sentence with its button, instead of a block that fills the place of a list. */
   inline?: boolean;
+  /** The same in a white panel, where the piece is one. */
+  panel?: boolean;
   /** Further ways out, beside the button that tries again. */
   children?: ReactNode;
   className?: string | undefined;
 };
 
 /** Stands where something could not be loaded, and tries again; the rest of the page goes on. */
-export function LoadFailure({ message, hint, onRetry, inline = false, children, className }: LoadFailureProps) {
+export function LoadFailure({ message, hint, onRetry, panel, inline = panel, children, className }: LoadFailureProps) {
   const t = useTranslations("common");
   // A query forgets why it failed when it tries again; here that stays to be read.
   const [tried, setTried] = useState<Pick<LoadFailureProps, "message" | "hint"> | null>(null);
@@ -50,7 +52,14 @@ export function LoadFailure({ message, hint, onRetry, inline = false, children, 
 
   if (inline) {
     return (
-      <div role="alert" className={cn("flex flex-wrap items-center gap-x-3 gap-y-2 text-sm", className)}>
+      <div
+        role="alert"
+        className={cn(
+          "flex flex-wrap items-center gap-x-3 gap-y-2 text-sm",
+          panel && "rounded-2xl bg-white p-5",
+          className,
+        )}
+      >
         <p>
           {shown.message}
           {shown.hint && <span className="block text-trovela-grey">{shown.hint}</span>}

@@ -37,14 +37,7 @@ function TmsUsageOverview({ contract, priceList }: TmsUsageOverviewProps) {
         description={month && t("month.title", { month: formatTmsMonth(month, locale) })}
       />
       {usage.isPending && <Skeleton className="h-40 w-full rounded-2xl" />}
-      {usage.isError && (
-        <LoadFailure
-          inline
-          className="rounded-2xl bg-white p-5"
-          message={t("month.loadFailed")}
-          onRetry={usage.refetch}
-        />
-      )}
+      {usage.isError && <LoadFailure panel message={t("month.loadFailed")} onRetry={usage.refetch} />}
       {usage.data && (
         <TmsUsageMonthCard usage={usage.data} contract={contract} priceList={priceList} proofOnly={proofOnly} />
       )}

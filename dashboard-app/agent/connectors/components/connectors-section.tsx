@@ -52,9 +52,7 @@ export function ConnectorsSection() {
         </>
       );
     }
-    return (
-      <LoadFailure inline className="rounded-2xl bg-white p-5" message={t("loadError")} onRetry={connectors.refetch} />
-    );
+    return <LoadFailure panel message={t("loadError")} onRetry={connectors.refetch} />;
   }
 
   return (

@@ -110,8 +110,7 @@ export function DeliveryCardBlock({ organizationId }: { organizationId: string }
   }, [isReturned]);
 
   if (card.isPending) return <Skeleton className="h-36 w-full rounded-2xl" />;
-  if (!view)
-    return <LoadFailure inline className="rounded-2xl bg-white p-5" message={t("loadFailed")} onRetry={card.refetch} />;
+  if (!view) return <LoadFailure panel message={t("loadFailed")} onRetry={card.refetch} />;
   const paymentOrderId = returned ? null : (searchParams.get("paymentOrderId") ?? unpaidOrderId);
 
   return (

@@ -38,12 +38,7 @@ export function OrganizationBilling() {
           {config.isPlaceholderData ? (
             <Skeleton className="h-96 w-full rounded-2xl" />
           ) : hasFailedToLoad(config) ? (
-            <LoadFailure
-              inline
-              className="rounded-2xl bg-white p-5"
-              message={t("loadFailed")}
-              onRetry={config.refetch}
-            />
+            <LoadFailure panel message={t("loadFailed")} onRetry={config.refetch} />
           ) : (
             config.data && (
               <>

@@ -55,7 +55,7 @@ export function DriverWalletOverview({ onPayoutSetup }: { onPayoutSetup: () => v
         hasPayoutSetupPending={isPayoutSetupPending(setup, status)}
       />
       {overview.isError && !overview.data ? (
-        <LoadFailure inline className="rounded-2xl bg-white p-5" message={t("loadFailed")} onRetry={wallet.refresh} />
+        <LoadFailure panel message={t("loadFailed")} onRetry={wallet.refresh} />
       ) : (
         <div className="grid gap-4 lg:grid-cols-[1.4fr_1fr_1fr]">
           <Figure

@@ -74,7 +74,7 @@ export function DriverBillingStatusProvider({ children }: { children: ReactNode 
     return <WorkspaceRequiredCard href={buildAccountSelectPath({ locale, mode: "select" })} />;
   }
   if (hasFailedToLoad(query)) {
-    return <LoadFailure inline className="rounded-2xl bg-white p-5" message={t("loadError")} onRetry={query.refetch} />;
+    return <LoadFailure panel message={t("loadError")} onRetry={query.refetch} />;
   }
   if (!query.data) {
     return (

@@ -51,10 +51,7 @@ function DemandCard({ organizationId, userId }: Member) {
       queryClient.setQueryData<typeof settings.data>(queryKey, { preferences, isFleetOperator }),
   });
 
-  if (hasFailedToLoad(settings))
-    return (
-      <LoadFailure inline className="rounded-2xl bg-white p-5" message={t("loadError")} onRetry={settings.refetch} />
-    );
+  if (hasFailedToLoad(settings)) return <LoadFailure panel message={t("loadError")} onRetry={settings.refetch} />;
 
   if (!settings.data) return <Skeleton role="status" aria-label={t("loading")} className="h-28 w-full rounded-2xl" />;
 

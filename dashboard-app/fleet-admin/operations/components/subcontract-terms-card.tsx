@@ -19,10 +19,7 @@ export function SubcontractTermsCard({ organizationId }: { organizationId: strin
       () => toast.error(t("terms.saveFailed")),
     );
 
-  if (isError && !terms.ready)
-    return (
-      <LoadFailure inline className="rounded-2xl bg-white p-5" message={t("terms.loadFailed")} onRetry={refetch} />
-    );
+  if (isError && !terms.ready) return <LoadFailure panel message={t("terms.loadFailed")} onRetry={refetch} />;
   if (!terms.ready) return <Skeleton className="h-56 w-full rounded-2xl" />;
   return (
     <AdministrationSurface className="flex flex-col gap-4">

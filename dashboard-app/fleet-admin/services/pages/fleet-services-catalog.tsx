@@ -103,14 +103,7 @@ function ServicesTabs({ organizationId, mayEdit }: ServicesTabsProps) {
           <Skeleton className="h-96 w-full rounded-xl" />
         ) : (
           <div className="flex flex-col gap-4">
-            {tariffsFailed && (
-              <LoadFailure
-                inline
-                className="rounded-2xl bg-white p-5"
-                message={t("tariffLoadFailed")}
-                onRetry={tariffs.refetch}
-              />
-            )}
+            {tariffsFailed && <LoadFailure panel message={t("tariffLoadFailed")} onRetry={tariffs.refetch} />}
             <VehicleOffers
               vehicles={vehicles}
               showsPrices={!tariffsFailed && (access === "editable" || access === "loading")}

@@ -67,22 +67,8 @@ export function FleetEnergyReports({ section }: { section: EnergySection }) {
           )
         }
       />
-      {energy.isFetchNextPageError && (
-        <LoadFailure
-          inline
-          className="rounded-2xl bg-white p-5"
-          message={t("incomplete")}
-          onRetry={energy.fetchNextPage}
-        />
-      )}
-      {vehicleList.isError && (
-        <LoadFailure
-          inline
-          className="rounded-2xl bg-white p-5"
-          message={t("vehiclesLoadFailed")}
-          onRetry={vehicleList.refetch}
-        />
-      )}
+      {energy.isFetchNextPageError && <LoadFailure panel message={t("incomplete")} onRetry={energy.fetchNextPage} />}
+      {vehicleList.isError && <LoadFailure panel message={t("vehiclesLoadFailed")} onRetry={vehicleList.refetch} />}
       {content()}
       <EnergyReportEditor
         key={editor.opening}

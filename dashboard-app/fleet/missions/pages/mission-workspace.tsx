@@ -66,10 +66,7 @@ function Missions(scope: MissionScope) {
         </div>
       );
     }
-    if (shown.isLoadingError)
-      return (
-        <LoadFailure inline className="rounded-2xl bg-white p-5" message={t("loadError")} onRetry={shown.refetch} />
-      );
+    if (shown.isLoadingError) return <LoadFailure panel message={t("loadError")} onRetry={shown.refetch} />;
     if (views.length > 0) return rankedMissions(views).map(card);
     return (
       <p className="flex items-center gap-4 rounded-2xl bg-white p-6 text-trovela-grey shadow-xs">
@@ -91,12 +88,7 @@ function Missions(scope: MissionScope) {
       )}
       {cards()}
       {!campaignId && rewards.isLoadingError && (
-        <LoadFailure
-          inline
-          className="rounded-2xl bg-white p-5"
-          message={t("rewardsError")}
-          onRetry={rewards.refetch}
-        />
+        <LoadFailure panel message={t("rewardsError")} onRetry={rewards.refetch} />
       )}
       {!campaignId && rewards.data && <RewardsSection rewards={rewards.data} />}
     </div>

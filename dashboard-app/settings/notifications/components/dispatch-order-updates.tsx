@@ -19,8 +19,7 @@ export function DispatchOrderUpdates() {
 function UpdatesCard(scope: { organizationId: string; userId: string }) {
   const t = useTranslations("notification");
   const { data: updates = [], isError, refetch, change } = useDispatchUpdates(scope, true);
-  if (isError && updates.length === 0)
-    return <LoadFailure inline className="rounded-2xl bg-white p-5" message={t("loadFail")} onRetry={refetch} />;
+  if (isError && updates.length === 0) return <LoadFailure panel message={t("loadFail")} onRetry={refetch} />;
   if (updates.length === 0) return null;
   return (
     <AdministrationSurface className="text-sm">

@@ -50,7 +50,7 @@ export function NotificationSection({ className, showWorkspaceSettings = true }:
       <MarketplaceDemandNotifications />
       <DispatchOrderUpdates />
       {hasFailedToLoad(table) ? (
-        <LoadFailure inline className="rounded-2xl bg-white p-5" message={t("loadFail")} onRetry={table.refetch} />
+        <LoadFailure panel message={t("loadFail")} onRetry={table.refetch} />
       ) : (
         <PreferencesTable table={table} />
       )}

@@ -42,7 +42,7 @@ export function ShopifySection({ isBusinessAccount }: ShopSectionInput) {
       {status.data ? (
         <Store status={status.data} />
       ) : (
-        <LoadFailure inline className="rounded-2xl bg-white p-5" message={t("errors.load")} onRetry={status.refetch} />
+        <LoadFailure panel message={t("errors.load")} onRetry={status.refetch} />
       )}
     </ShopSection>
   );

@@ -29,12 +29,7 @@ export function ShopwareSection({ isBusinessAccount }: { isBusinessAccount: bool
   return (
     <ShopSection title={t("title")} description={t("description")}>
       {hasFailedToLoad(connections) ? (
-        <LoadFailure
-          inline
-          className="rounded-2xl bg-white p-5"
-          message={t("loadError")}
-          onRetry={connections.refetch}
-        />
+        <LoadFailure panel message={t("loadError")} onRetry={connections.refetch} />
       ) : !data ? (
         <p role="status">{t("loading")}</p>
       ) : data.length === 0 ? (

@@ -26,14 +26,7 @@ export function WooCommerceSection({ isBusinessAccount }: { isBusinessAccount: b
         <>
           <Connection status={data} />
           <Billing billing={data.billing} />
-          {status.isError && (
-            <LoadFailure
-              inline
-              className="rounded-2xl bg-white p-5"
-              message={t("errors.load")}
-              onRetry={status.refetch}
-            />
-          )}
+          {status.isError && <LoadFailure panel message={t("errors.load")} onRetry={status.refetch} />}
           <WooCommerceSettings connection={data.connection} isLoaded={!status.isFetching && !status.isError} />
         </>
       ) : status.isError && !status.isFetching ? (
