@@ -161,7 +161,8 @@ function SendDialog(props: ActionProps) {
   const t = useTranslations("fleetInvoices.detail");
   const { organizationId, invoice, onClose } = props;
   const email = invoice.draft?.customer?.email ?? "";
-  const [version] = useState(invoice.version);
+  const { id: invoiceId, version, paidCents, reminderLevel } = invoice;
+  const [sending] = useState({ invoiceId, version, paidCents, reminderLevel });
   const send = useFleetInvoiceChange(organizationId, {
     ...fleetInvoiceActions.send,
     onSuccess: useDone(props, t("sent")),
@@ -170,7 +171,7 @@ function SendDialog(props: ActionProps) {
     <InvoiceActionDialog
       isBusy={send.isPending}
       error={send.error}
-      onConfirm={() => send.mutate({ invoiceId: invoice.id, version })}
+      onConfirm={() => send.mutate(sending)}
       onClose={onClose}
       title={t("send")}
       description={t("sendText", { number: invoice.documentNumber, email })}

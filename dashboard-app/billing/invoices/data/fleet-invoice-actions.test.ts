@@ -24,7 +24,7 @@ function actionsOn(now: MessageInitShape<typeof FleetInvoiceSchema>, others: (ty
 }
 
 const payment = { invoiceId, amountCents: 500n, paidCents: 100n, paymentDate: "2026-03-31", reference: "RE 1" };
-const sending = { invoiceId, version: 2n };
+const sending = { invoiceId, version: 2n, paidCents: 0n, reminderLevel: 0 };
 const reminder = { invoiceId, reminderLevel: 1, note: "" };
 const { SENT, FAILED } = Delivery;
 
@@ -35,6 +35,11 @@ it.each([
   ["an older reminder", false, () => actionsOn({ reminderLevel: 1 }).remind.ifUnanswered(reminder)],
   ["a sending", true, () => actionsOn({ version: 3n, deliveryState: SENT }).send.ifUnanswered(sending)],
   ["an older sending", false, () => actionsOn({ version: 2n, deliveryState: SENT }).send.ifUnanswered(sending)],
+  [
+    "a payment after an older sending",
+    false,
+    () => actionsOn({ version: 3n, deliveryState: SENT, paidCents: 1n }).send.ifUnanswered(sending),
+  ],
   ["a failed sending", false, () => actionsOn({ version: 3n, deliveryState: FAILED }).send.ifUnanswered(sending)],
   [
     "a draft from orders",

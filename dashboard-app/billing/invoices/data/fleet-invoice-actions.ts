@@ -21,7 +21,7 @@ export type InvoicePayment = OfInvoice & {
   reference: string;
   paidCents: bigint;
 };
-type Sending = OfInvoice & { version: bigint };
+type Sending = OfInvoice & Pick<FleetInvoice, "version" | "paidCents" | "reminderLevel">;
 type Reminder = OfInvoice & { reminderLevel: number; note: string };
 type Pause = OfInvoice & { paused: boolean; reason: string };
 type SavedDraft = OfVersion & { draft: FleetInvoiceDraft };
@@ -102,13 +102,15 @@ export function createFleetInvoiceActions(invoices: Invoices) {
       ifUnanswered: ifIt<OfVersion>(({ state }) => state !== FleetInvoiceState.DRAFT),
     },
 
-    /** `version` is the one that the screen shows: an invoice that was sent before changes nothing else. */
+    /** As the screen shows the invoice: of one that was sent before, only its version tells, unless something else has changed it. */
     send: {
       keptAs: "fleet-invoice-sending",
       send: ({ invoiceId }: Sending, requestId: string) => invoices.sendFleetInvoice({ invoiceId, requestId }),
       ifUnanswered: ifIt<Sending>(
-        (now, { version }) =>
+        (now, { version, paidCents, reminderLevel }) =>
           now.version > version &&
+          now.paidCents === paidCents &&
+          now.reminderLevel === reminderLevel &&
           [FleetInvoiceDeliveryState.PENDING, FleetInvoiceDeliveryState.SENT].includes(now.deliveryState),
       ),
     },
