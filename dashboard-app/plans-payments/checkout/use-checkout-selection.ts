@@ -14,15 +14,17 @@ import {
   tmsTermName,
   tmsVolumeOptionFor,
   tmsVolumeOptions,
+  volumePlanSearch,
 } from "#app/plans-payments/contract";
 import { useResolvedFleetBillingOrganization } from "#app/plans-payments/organization";
-import { useDashboardRouter, useSearchParams } from "#app/runtime";
+import { useDashboardRouter } from "#app/runtime";
+import { useSearchValues } from "#app/runtime/search";
 import type { TmsContract } from "#sdk/gen/payments/v1/tms_contract_pb";
 
 /** What the fleet chooses at the checkout. It begins with what the address asks for, else with what the fleet uses. */
 export function useCheckoutSelection(contract: TmsContract, priceList: TmsPriceList, recentUnits: number | undefined) {
-  const searchParams = useSearchParams();
-  const [search] = useState(() => parseTmsCheckoutSearch(Object.fromEntries(searchParams)));
+  const asked = useSearchValues(volumePlanSearch);
+  const [search] = useState(() => parseTmsCheckoutSearch(asked));
   const { signupModuleIds } = useResolvedFleetBillingOrganization();
   const isProofOnly = isTmsProofOnly(contract);
 

@@ -1,6 +1,7 @@
 import { useEffect } from "react";
 import {
   parseTmsInvoicesSearch,
+  paymentMethodSearch,
   TMS_BILLING_INVOICES_PATH,
   TMS_PLAN_CHECKOUT_PATH,
   type TmsPriceList,
@@ -15,8 +16,9 @@ import {
   TmsPaymentSection,
   useCardSetupRedirectResult,
 } from "#app/plans-payments/payment-method";
-import { useDashboardRouter, useSearchParams } from "#app/runtime";
+import { useDashboardRouter } from "#app/runtime";
 import { FleetTabHeader } from "#app/runtime/records";
+import { useSearchValues } from "#app/runtime/search";
 import type { TmsContract } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { useTranslations } from "#ui/environment";
 import { TmsInvoiceList } from "./tms-invoice-list";
@@ -36,7 +38,7 @@ function TmsBillingOverview({ contract, priceList }: TmsBillingOverviewProps) {
   const { organizationId, committedAt } = contract;
   const isCommitted = committedAt !== undefined;
   const selection = tmsContractSelection(contract, priceList, undefined);
-  const wantsPayment = parseTmsInvoicesSearch(Object.fromEntries(useSearchParams())).payment === true;
+  const wantsPayment = parseTmsInvoicesSearch(useSearchValues(paymentMethodSearch)).payment === true;
   useCardSetupRedirectResult(organizationId, TMS_BILLING_INVOICES_PATH);
 
   // Before there is a contract, a payment method is chosen together with it.

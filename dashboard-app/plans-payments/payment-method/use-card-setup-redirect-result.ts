@@ -1,25 +1,23 @@
 import { useEffect, useEffectEvent, useRef } from "react";
-import { useSetTmsPaymentMethod } from "#app/plans-payments/contract";
-import { useDashboardRouter, useSearchParams } from "#app/runtime";
+import { paymentMethodSearch, useSetTmsPaymentMethod } from "#app/plans-payments/contract";
+import { useDashboardRouter } from "#app/runtime";
 import { trackEvent } from "#app/runtime/analytics";
+import { useSearchValues } from "#app/runtime/search";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
-
-const MAX_ID_LENGTH = 256;
 
 /** Keeps a card that was confirmed on its bank's own page, from which the payer has just come back. */
 export function useCardSetupRedirectResult(organizationId: string, path: string): void {
   const t = useTranslations("billingPage.fleetSubscription.tmsContract.payment");
-  const search = useSearchParams();
+  const { setup_intent: setupIntentId, redirect_status: status } = useSearchValues(paymentMethodSearch);
   const router = useDashboardRouter();
   const store = useSetTmsPaymentMethod(organizationId);
   const handled = useRef<string>(undefined);
-  const setupIntentId = search.get("setup_intent")?.trim().slice(0, MAX_ID_LENGTH);
 
   const complete = useEffectEvent((id: string) => {
     if (handled.current === id) return;
     handled.current = id;
-    const isConfirmed = search.get("redirect_status") === "succeeded";
+    const isConfirmed = status === "succeeded";
     void router.replace(path, { scroll: false });
     if (!isConfirmed) {
       toast.error(t("cardFailed"));

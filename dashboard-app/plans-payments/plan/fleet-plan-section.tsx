@@ -3,6 +3,7 @@ import {
   isTmsCheckoutOpen,
   isTmsProofOnly,
   parseTmsPlansSearch,
+  planChangeSearch,
   TMS_BILLING_INVOICES_PATH,
   TMS_PLAN_CHECKOUT_PATH,
   type TmsPriceList,
@@ -12,6 +13,7 @@ import {
 import { TmsContractPage } from "#app/plans-payments/contract-view";
 import { useDashboardRouter, useSearchParams } from "#app/runtime";
 import { FleetTabHeader } from "#app/runtime/records";
+import { useSearchValues } from "#app/runtime/search";
 import { TmsCommitmentState, type TmsContract } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { useTranslations } from "#ui/environment";
 import { TmsContractTermsSection } from "./components/tms-contract-terms-section";
@@ -25,7 +27,7 @@ import { TmsVolumeCeilingSection } from "./components/tms-volume-ceiling-section
 export function FleetPlanSection() {
   const search = useSearchParams();
   const router = useDashboardRouter();
-  const { payment } = parseTmsPlansSearch(Object.fromEntries(search));
+  const { payment } = parseTmsPlansSearch(useSearchValues(planChangeSearch));
   // The payment method has a place of its own now; older links still lead here.
   const paymentHref = payment ? `${TMS_BILLING_INVOICES_PATH}?${search}` : undefined;
   useEffect(() => {
@@ -43,7 +45,7 @@ type TmsPlanOverviewProps = { contract: TmsContract; priceList: TmsPriceList };
 function TmsPlanOverview({ contract, priceList }: TmsPlanOverviewProps) {
   const t = useTranslations("billingPage.fleetSubscription.tmsContract");
   const router = useDashboardRouter();
-  const { module, commit } = parseTmsPlansSearch(Object.fromEntries(useSearchParams()));
+  const { module, commit } = parseTmsPlansSearch(useSearchValues(planChangeSearch));
   const { data: usage } = useTmsUsage(contract.organizationId);
   const selection = tmsContractSelection(contract, priceList, usage);
   const isCheckoutWanted = Boolean(commit) && isTmsCheckoutOpen(contract.state);

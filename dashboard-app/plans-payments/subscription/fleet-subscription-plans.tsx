@@ -1,10 +1,11 @@
 import { useState } from "react";
-import { formatTmsDate } from "#app/plans-payments/contract";
+import { formatTmsDate, planChangeSearch } from "#app/plans-payments/contract";
 import { useResolvedFleetBillingOrganization } from "#app/plans-payments/organization";
-import { useDashboardPlatform, useSearchParams } from "#app/runtime";
+import { useDashboardPlatform } from "#app/runtime";
 import { trackEvent } from "#app/runtime/analytics";
 import { hasFailedToLoad } from "#app/runtime/queries";
 import { FleetTabHeader } from "#app/runtime/records";
+import { useSearchValues } from "#app/runtime/search";
 import type { FleetSubscriptionPlan } from "#sdk/gen/payments/v1/fleet_subscription_billing_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
@@ -32,7 +33,7 @@ export function FleetSubscriptionPlans() {
   const t = useTranslations("billingPage.fleetSubscription");
   const tPlan = useTranslations("fleetPlan.plans");
   const locale = useLocale();
-  const search = useSearchParams();
+  const { billing, upgradePlan } = useSearchValues(planChangeSearch);
   const { capabilities } = useDashboardPlatform();
   const { organizationId, canManageBilling } = useResolvedFleetBillingOrganization();
   const fleetId = organizationId ?? "";
@@ -40,7 +41,7 @@ export function FleetSubscriptionPlans() {
   const subscription = useFleetSubscription(fleetId);
   const checkout = useCreateFleetCheckout();
   const evaluation = useStartFleetEvaluation();
-  const [chosenInterval, setInterval] = useState(INTERVALS.find((one) => one === search.get("billing")));
+  const [chosenInterval, setInterval] = useState(billing);
   const [target, setTarget] = useState<FleetSubscriptionPlan | null>(null);
   const [isCancelling, setCancelling] = useState(false);
   useFleetCheckoutReturn({ organizationId });
@@ -139,7 +140,7 @@ export function FleetSubscriptionPlans() {
             subscription={current}
             isLoading={subscription.isPending}
             isRunning={isRunning}
-            isSuggested={search.get("upgradePlan") === plan.id}
+            isSuggested={upgradePlan === plan.id}
             canStartTrial={canStartTrial}
             canCheckout={canCheckout}
             canChangePlan={canManageBilling && !current?.cancelAt}

@@ -1,5 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from "react";
+import { planChangeSearch } from "#app/plans-payments/contract";
 import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
+import { useSearchValues } from "#app/runtime/search";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
 import { isActiveSubscription, useFinalizeFleetCheckout } from "./fleet-subscription-hooks";
@@ -14,13 +16,12 @@ export function useFleetCheckoutReturn({ organizationId, onSuccess }: FleetCheck
   const router = useDashboardRouter();
   const finalize = useFinalizeFleetCheckout();
   const isHandled = useRef(false);
-  const state = searchParams.get("subscription");
+  const { subscription: state, checkout_session_id: checkoutSessionId } = useSearchValues(planChangeSearch);
 
   const handle = useEffectEvent(async () => {
-    if (isHandled.current || (state !== "success" && state !== "cancel")) return;
+    if (isHandled.current || !state) return;
     if (state === "success" && !organizationId) return;
     isHandled.current = true;
-    const checkoutSessionId = searchParams.get("checkout_session_id")?.trim();
     const rest = searchAfterReturn(searchParams);
     void router.replace(rest.size > 0 ? `${pathname}?${rest}` : pathname, { scroll: false });
     if (state === "cancel" || !organizationId) return;

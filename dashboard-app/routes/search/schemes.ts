@@ -12,7 +12,6 @@ import {
   searchScheme,
   text,
 } from "#app/runtime/search";
-import { cardReturn, paymentReturn } from "#app/session";
 import { SUPPORTED_LOCALES } from "#sdk/locale";
 
 export const workspaceHomeSearch = searchScheme({
@@ -53,39 +52,6 @@ export const ordersSearch = searchScheme({
   support: choice("report"),
 });
 
-const paymentChange = choice("change");
-
-/** The plans that a fleet can change to. @public */
-export const planChangeSearch = searchScheme({
-  module: recordId,
-  commit: flag,
-  payment: paymentChange,
-  upgradePlan: text(64),
-  billing: choice("monthly", "annual"),
-  subscription: choice("success", "cancel"),
-  checkout_session_id: text(256),
-  ...cardReturn,
-});
-
-/** How a fleet pays for its plan. @public */
-export const paymentMethodSearch = searchScheme({
-  payment: paymentChange,
-  intent: choice("invoice-recipients", "invoice-format"),
-  ...cardReturn,
-});
-
-/** The contract of a fleet by volume. @public */
-export const volumePlanSearch = searchScheme({
-  volume: text(16),
-  term: choice("annual", "monthly"),
-  modules: text(),
-  stop: flag,
-  ...cardReturn,
-});
-
-/** Pages to which the card provider leads back. @public */
-export const paymentReturnSearch = searchScheme(paymentReturn);
-
 export const settingsSearch = searchScheme({
   section: choice(
     "profile",
@@ -118,8 +84,6 @@ export const accountCreationSearch = searchScheme({ create: choice("personal", "
 export const nextSearch = searchScheme({ next: returnPath });
 export const tokenSearch = searchScheme({ token: text(512) });
 export const referralSearch = searchScheme({ program: text(128) });
-/** Tenders. @public */
-export const tenderSearch = searchScheme({ tender: recordId });
 /** A whole booking travels in the address. */
 export const bookingSearch = searchScheme({ booking: text(24_000) });
 export const orderLinkSearch = searchScheme({ orderId: recordId, organizationId });

@@ -2,7 +2,8 @@ import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { cardBrandName, isCardEntryAvailable } from "#app/plans-payments/cards";
 import { buildPlatformDashboardUrl, refusalText, useDashboardLocation, useDashboardRouter } from "#app/runtime";
 import { useOpened } from "#app/runtime/records";
-import { canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
+import { useSearchValues } from "#app/runtime/search";
+import { billingSearch, canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
 import { ConfirmDialog, Dialog, DialogContent, DialogHeader, DialogTitle } from "#ui/overlays";
@@ -32,9 +33,9 @@ export function DeliveryCardBlock({ organizationId }: { organizationId: string }
   const areSecretsUsed = useRef(false);
   const question = useOpened<true>();
   const view = card.data;
-  const section = searchParams.get("section");
+  const asked = useSearchValues(billingSearch);
   const returnTo = (query: Record<string, string>) => {
-    const address = new URLSearchParams({ ...(section && { section }), organizationId, ...query });
+    const address = new URLSearchParams({ ...(asked.section && { section: asked.section }), organizationId, ...query });
     return buildPlatformDashboardUrl(`${localizedPathname}?${address}`);
   };
   const returnUrl = returnTo({});
@@ -74,7 +75,7 @@ export function DeliveryCardBlock({ organizationId }: { organizationId: string }
   }
 
   // The provider may have led the payer to his bank and back.
-  const returned = parsePaymentReturn(searchParams, organizationId);
+  const returned = parsePaymentReturn(asked, organizationId);
   const isHandled = useRef(false);
   const [unpaidOrderId, setUnpaidOrderId] = useState<string | null>(null);
   const finish = useEffectEvent(async () => {
@@ -111,7 +112,7 @@ export function DeliveryCardBlock({ organizationId }: { organizationId: string }
 
   if (card.isPending) return <Skeleton className="h-36 w-full rounded-2xl" />;
   if (!view) return <LoadFailure panel message={t("loadFailed")} onRetry={card.refetch} />;
-  const paymentOrderId = returned ? null : (searchParams.get("paymentOrderId") ?? unpaidOrderId);
+  const paymentOrderId = returned ? null : (asked.paymentOrderId ?? unpaidOrderId);
 
   return (
     <AdministrationSurface className="flex flex-col gap-4 text-sm">

@@ -1,4 +1,5 @@
 import { expect, it } from "vitest";
+import { billingSearch } from "#app/session";
 import { parsePaymentReturn, paymentOutcome } from "./payment-return";
 
 it.each([
@@ -10,7 +11,7 @@ it.each([
     { kind: "payment", orderId: "a", paymentIntentId: "pi_1" },
   ],
 ])("%s leads back with %j", (query, expected) => {
-  const returned = parsePaymentReturn(new URLSearchParams(query), "o1");
+  const returned = parsePaymentReturn(billingSearch(new URLSearchParams(query)), "o1");
   expect(returned).toEqual(expected && { ...expected, hasSucceeded: true });
 });
 

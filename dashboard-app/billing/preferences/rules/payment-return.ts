@@ -1,4 +1,6 @@
 import { isUnanswered } from "#app/runtime/queries";
+import type { SearchValues } from "#app/runtime/search";
+import type { billingSearch } from "#app/session";
 import { isSetupIntentId } from "./delivery-card";
 
 /** What the card provider adds to the address when it leads back, besides what it is about. */
@@ -10,20 +12,18 @@ const RETURN_KEYS = [
   "redirect_status",
 ];
 
+type BillingAddress = SearchValues<typeof billingSearch>;
 export type PaymentReturn =
   | { kind: "card"; setupIntentId: string; hasSucceeded: boolean }
   | { kind: "payment"; orderId: string; paymentIntentId: string; hasSucceeded: boolean };
 
 /** With what the provider leads back to this organization's page; nothing when it does not. */
-export function parsePaymentReturn(query: URLSearchParams, organizationId: string): PaymentReturn | null {
-  if (query.get("organizationId") !== organizationId) return null;
-  const hasSucceeded = query.get("redirect_status") === "succeeded";
-  const setupIntentId = query.get("setup_intent");
+export function parsePaymentReturn(asked: BillingAddress, organizationId: string): PaymentReturn | null {
+  const { setup_intent: setupIntentId, paymentOrderId: orderId, payment_intent: paymentIntentId } = asked;
+  if (asked.organizationId !== organizationId) return null;
+  const hasSucceeded = asked.redirect_status === "succeeded";
   if (setupIntentId) return isSetupIntentId(setupIntentId) ? { kind: "card", setupIntentId, hasSucceeded } : null;
-  const orderId = query.get("paymentOrderId")?.trim();
-  const paymentIntentId = query.get("payment_intent")?.trim();
-  const isKnown = orderId && orderId.length <= 128 && paymentIntentId && paymentIntentId.length <= 256;
-  return isKnown ? { kind: "payment", orderId, paymentIntentId, hasSucceeded } : null;
+  return orderId && paymentIntentId ? { kind: "payment", orderId, paymentIntentId, hasSucceeded } : null;
 }
 
 /** What became of a payment that its payer has confirmed, by the provider's word for it. */

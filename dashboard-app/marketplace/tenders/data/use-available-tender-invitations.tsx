@@ -9,6 +9,7 @@ import {
   useSession,
   watchGatewayInvalidations,
 } from "#app/runtime";
+import { recordId, searchScheme, useSearchValues } from "#app/runtime/search";
 import { buildChatInboxTopic } from "#sdk/gateway";
 import { type TenderInvitation, TenderInvitationScope } from "#sdk/gen/orders/v1/tender_pb";
 import { useTranslations } from "#ui/environment";
@@ -24,6 +25,7 @@ import {
 
 /** The address names the tender that is open. */
 export const TENDER_SEARCH_PARAM = "tender";
+const tenderSearch = searchScheme({ [TENDER_SEARCH_PARAM]: recordId });
 
 /** Tenders as one more list of a board. */
 export type TendersTab = { value: "tenders"; label: string; count: number; leading: ReactNode; content: ReactNode };
@@ -55,8 +57,8 @@ export function useAvailableTenderInvitations({
   const { localizedPathname: path, searchParams } = useDashboardLocation();
   const router = useDashboardRouter();
   const nowMs = useNow();
-  const named = searchParams.get(TENDER_SEARCH_PARAM)?.trim();
-  const openTenderId = (enabled && named) || undefined;
+  const { tender } = useSearchValues(tenderSearch);
+  const openTenderId = enabled ? tender : undefined;
   const { data: open = NO_INVITATIONS } = useQuery(
     tenderInvitationsQueryOptions(organizationId, TenderInvitationScope.OPEN, enabled),
   );

@@ -1,3 +1,5 @@
+import { choice, flag, recordId, searchScheme, text } from "#app/runtime/search";
+import { cardReturn } from "#app/session";
 import { findTmsModuleForEntitlement, type TmsContractTerm, type TmsPriceList } from "./tms-price-list";
 
 export const TMS_BILLING_PLANS_PATH = "/fleet/billing/plans";
@@ -31,6 +33,18 @@ export const tmsPlansPathForEntitlement = (priceList: TmsPriceList | null | unde
 type Search = Readonly<Record<string, unknown>>;
 const isPlanCode = (value: unknown): value is string => typeof value === "string" && TMS_PLAN_CODE_PATTERN.test(value);
 
+/** The plans that a fleet can change to. */
+export const planChangeSearch = searchScheme({
+  module: recordId,
+  commit: flag,
+  payment: choice("change"),
+  upgradePlan: text(64),
+  billing: choice("monthly", "annual"),
+  subscription: choice("success", "cancel"),
+  checkout_session_id: text(256),
+  ...cardReturn,
+});
+
 export function parseTmsPlansSearch({ module, commit, payment }: Search) {
   return {
     ...(isPlanCode(module) && { module }),
@@ -51,6 +65,16 @@ export function tmsCheckoutPath({ volume, term, modules, stop }: TmsCheckoutSear
   return withQuery(TMS_PLAN_CHECKOUT_PATH, query);
 }
 
+/** The contract of a fleet by volume. */
+export const volumePlanSearch = searchScheme({
+  volume: text(16),
+  term: choice("annual", "monthly"),
+  // An empty list asks for no modules; without a list, the fleet's own ones are proposed.
+  modules: (list) => list,
+  stop: flag,
+  ...cardReturn,
+});
+
 export function parseTmsCheckoutSearch({ volume, term, modules, stop }: Search): TmsCheckoutSearch {
   const units = typeof volume === "string" || typeof volume === "number" ? Number(volume) : Number.NaN;
   return {
@@ -69,6 +93,13 @@ export function tmsBillingInvoicesPath({ payment, intent }: InvoicesSearch = {})
   if (intent) query.set("intent", intent);
   return withQuery(TMS_BILLING_INVOICES_PATH, query);
 }
+
+/** How a fleet pays for its plan. */
+export const paymentMethodSearch = searchScheme({
+  payment: choice("change"),
+  intent: choice(...TMS_INVOICE_SETTINGS_INTENTS),
+  ...cardReturn,
+});
 
 export function parseTmsInvoicesSearch({ payment, intent }: Search): InvoicesSearch {
   const known = TMS_INVOICE_SETTINGS_INTENTS.find((one) => one === intent);

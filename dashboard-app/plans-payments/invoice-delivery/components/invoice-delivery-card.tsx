@@ -1,7 +1,8 @@
 import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
 import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
 import { FleetTabHeader } from "#app/runtime/records";
-import { canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
+import { useSearchValues } from "#app/runtime/search";
+import { billingSearch, canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
 import { FleetCompanyDetailRow } from "#app/verification/legal-forms";
 import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
@@ -114,7 +115,7 @@ export function InvoiceDeliveryCard({
 function useIntent(open: (panel: InvoiceDeliveryPanel) => void): void {
   const { pathname, searchParams } = useDashboardLocation();
   const router = useDashboardRouter();
-  const panel = invoiceDeliveryIntentPanel(searchParams.get("intent"));
+  const panel = invoiceDeliveryIntentPanel(useSearchValues(billingSearch).intent);
   const follow = useEffectEvent((wanted: InvoiceDeliveryPanel) => {
     open(wanted);
     const rest = new URLSearchParams(searchParams);
