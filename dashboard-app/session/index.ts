@@ -25,7 +25,6 @@ export * from "./layouts/fleet-layout";
 export * from "./layouts/page-search";
 export * from "./layouts/personal-promotions-page";
 export * from "./layouts/personal-workspace-layout";
-export * from "./layouts/promotions-section";
 export * from "./mobile-app/dashboard-mobile-app-banner";
 export * from "./mobile-app/mobile-app-banner-rules";
 export * from "./recovery/protected-layout";

@@ -5,7 +5,7 @@ import { useTranslations } from "#ui/environment";
 import { fleetModuleEnabled } from "../access/entitlements";
 import { flatNavigation, type SideNavigationItem } from "../side-navigation/navigation-items";
 import { SectionPage } from "../side-navigation/section-page";
-import { usePromotionsSection } from "./promotions-section";
+import { usePromotionsSection } from "./page-search";
 
 const PROMOTIONS = "/business/promotions";
 const TARGETS: Partial<Record<string, string>> = {

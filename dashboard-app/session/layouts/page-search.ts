@@ -1,4 +1,4 @@
-import { choice, numberChoice, recordId, searchScheme, text } from "#app/runtime/search";
+import { choice, numberChoice, recordId, searchScheme, text, useSearchValues } from "#app/runtime/search";
 
 /** What the card provider adds to the address when it leads back. */
 export const cardReturn = {
@@ -29,6 +29,12 @@ export const promotionsSearch = searchScheme({
   mission: recordId,
   participation: recordId,
 });
+
+export type PromotionsSection = "missions" | "referrals";
+
+/** What a customer's page of rewards shows. */
+export const usePromotionsSection = (): PromotionsSection =>
+  useSearchValues(promotionsSearch).section === "referrals" ? "referrals" : "missions";
 
 const analytics = {
   period: numberChoice(7, 14, 30, 90, 365),

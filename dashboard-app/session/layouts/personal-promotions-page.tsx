@@ -3,7 +3,7 @@ import type { ReactNode } from "react";
 import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { SectionPage } from "../side-navigation/section-page";
-import { type PromotionsSection, usePromotionsSection } from "./promotions-section";
+import { type PromotionsSection, usePromotionsSection } from "./page-search";
 
 /** What a private customer can earn: missions, and rewards for recommending the platform. */
 export function PersonalPromotionsPage({ children }: { children: (section: PromotionsSection) => ReactNode }) {

@@ -2,13 +2,7 @@ import { Pencil, Plus } from "lucide-react";
 import { type ComponentType, type ReactNode, Suspense, useState } from "react";
 import { ANALYTICS_RANGE_DAYS, type AnalyticsRangeDays, parseAnalyticsRangeDays } from "#app/analytics";
 import { OrderDetailSheet } from "#app/order-detail/components";
-import {
-  type OperationsSearch,
-  operationsHref,
-  selectedFacility,
-  useFacilities,
-  useFacilityDaySchedule,
-} from "#app/orders/facilities";
+import { type OperationsSearch, operationsHref, useFacilities, useFacilityDaySchedule } from "#app/orders/facilities";
 import {
   formatZonedDateKey,
   openSupportEmail,
@@ -98,7 +92,7 @@ function Operations({ Punctuality }: { Punctuality: PunctualityReport | undefine
   const worksOrders = canAccessBusinessOrdersFromRoles(roles);
   const query = useFacilities();
   const facilities = query.data?.facilities ?? [];
-  const facility = selectedFacility(facilities, address.site);
+  const facility = facilities.find(({ id }) => id === address.site) ?? facilities[0];
   /** The id of the site whose dialog is open; empty for a new one. */
   const [dialog, setDialog] = useState<{ isOpen: boolean; facilityId: string }>({ isOpen: false, facilityId: "" });
 

@@ -3,18 +3,13 @@ import { lazy, Suspense, useEffect } from "react";
 import { driverWalletHref } from "#app/driver-workspace/jobs";
 import { useDashboardRouter, useSession } from "#app/runtime";
 import { FleetTabHeader, SectionFrame } from "#app/runtime/records";
-import { useSearchValues } from "#app/runtime/search";
+import { choice, searchScheme, useSearchValues } from "#app/runtime/search";
 import { SectionPage } from "#app/session";
 import { PartyType } from "#sdk/gen/payments/v1/payments_common_pb";
 import { useTranslations } from "#ui/environment";
 import { Skeleton } from "#ui/foundation";
 import { DriverBillingStatusProvider } from "../data/driver-billing-status";
-import {
-  DRIVER_WALLET_TABS,
-  type DriverWalletTab,
-  driverWalletSearch,
-  driverWalletTab,
-} from "../rules/driver-wallet-tab";
+import { DRIVER_WALLET_TABS, type DriverWalletTab, driverWalletTab } from "../rules/driver-wallet-tab";
 import { DriverWalletBankTab } from "./driver-wallet-bank-tab";
 import { DriverWalletOverview } from "./driver-wallet-overview";
 
@@ -24,6 +19,12 @@ const Statements = lazy(async () => ({
 const Payouts = lazy(async () => ({ default: (await import("#app/billing/payouts")).PayoutHistory }));
 
 const ICONS = { overview: CircleGauge, statements: ScrollText, payouts: Banknote, bank: Landmark };
+
+/** Older links ask for the payout account by an intent, or as a tab of its own. */
+const driverWalletSearch = searchScheme({
+  intent: choice("onboarding"),
+  tab: choice("account", ...DRIVER_WALLET_TABS),
+});
 
 /** The money of a driver who works for himself. The address names the open tab. */
 export function DriverWalletWorkspace() {

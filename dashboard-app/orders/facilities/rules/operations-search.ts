@@ -1,5 +1,3 @@
-import type { Facility } from "#sdk/gen/facilities/v1/facilities_pb";
-
 const OPERATIONS_PATH = "/business/operations";
 
 export type OperationsSearch = Partial<Record<"site" | "date" | "view" | "period" | "orderId", string | undefined>>;
@@ -12,10 +10,6 @@ export function operationsHref(current: URLSearchParams, changes: OperationsSear
     else search.delete(name);
   }
   return search.size > 0 ? `${OPERATIONS_PATH}?${search}` : OPERATIONS_PATH;
-}
-
-export function selectedFacility(facilities: readonly Facility[], site: string | undefined): Facility | undefined {
-  return facilities.find(({ id }) => id === site) ?? facilities[0];
 }
 
 /** Where an order is placed that begins or ends at the site. */
