@@ -84,6 +84,9 @@ describe("a fleet's invoices", () => {
   it("reminds a customer who pays late", async () => {
     await goTo(dashboard().page, "/de/fleet/invoices");
     await dashboard().page.getByRole("button", { name: "Status: alle" }).press("Enter");
+    // The invoice that was open before is still closing, and must not take the focus back.
+    await drawer().waitFor({ state: "detached" });
+    await expect.poll(() => dashboard().page.locator("[role=menu]:focus-within").count()).toBe(1);
     await dashboard().page.getByRole("menuitemradio", { name: "Überfällig" }).press("Enter");
     await expect.poll(() => dashboard().page.locator("tbody").getByText("Überfällig").count()).toBeGreaterThan(0);
     const late = invoices().find(({ reminderBlock }) => reminderBlock === FleetInvoiceReminderBlock.NONE);

@@ -5,11 +5,12 @@ const DIALOG = "[role=dialog], [role=alertdialog]";
 const topDrawer = (popup: HTMLElement) =>
   [...document.querySelectorAll<HTMLElement>("[data-side-drawer][aria-modal]")].findLast((open) => open !== popup);
 
-/** What has the keyboard's focus. For a choice from a list it is the field: the list is about to close. */
+/** What has the keyboard's focus. For a choice from a list or a menu it is what has opened that: it is about to close. */
 function focusedControl(): Element | null {
   const focused = document.activeElement;
-  const field = focused?.closest("[role=listbox]") && document.querySelector("[role=combobox][data-popup-side]");
-  return field || focused;
+  const isChoice = focused?.closest("[role=listbox], [role=menu]");
+  const opened = "[role=combobox][data-popup-side], [aria-haspopup=menu][data-popup-open]";
+  return (isChoice && document.querySelector(opened)) || focused;
 }
 
 type Asked = { popup: HTMLElement; opener: Element | null; around: HTMLElement | null | undefined };
@@ -30,7 +31,7 @@ export function useReturnFocus() {
   }, []);
   const finalFocus = useCallback(() => {
     const { popup, opener, around } = asked.current ?? {};
-    const now = document.activeElement;
+    const now = focusedControl();
     const isInside = !now || now === document.body || popup?.contains(now);
     // Whoever was asked has gone on elsewhere.
     if (!isInside && (around?.contains(now) || !now.closest(`${DIALOG}, [role=menu], [role=listbox]`))) return false;
