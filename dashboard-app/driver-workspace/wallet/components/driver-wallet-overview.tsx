@@ -4,6 +4,7 @@ import { type ReactNode, useState } from "react";
 import { MonthSelect, monthLabel, recentMonths, type StatementMonth } from "#app/billing/earnings";
 import { MarketplaceDebtPaymentPanel } from "#app/billing/wallet";
 import { formatMoney, platformDate, useSession } from "#app/runtime";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
 import { EmptyState, LoadFailure } from "#ui/tables";
@@ -54,7 +55,7 @@ export function DriverWalletOverview({ onPayoutSetup }: { onPayoutSetup: () => v
         onPayoutSetup={onPayoutSetup}
         hasPayoutSetupPending={isPayoutSetupPending(setup, status)}
       />
-      {overview.isError && !overview.data ? (
+      {hasFailedToLoad(overview) ? (
         <LoadFailure panel message={t("loadFailed")} onRetry={wallet.refresh} />
       ) : (
         <div className="grid gap-4 lg:grid-cols-[1.4fr_1fr_1fr]">

@@ -11,6 +11,7 @@ import {
   validityDateRange,
 } from "#app/fleet-admin/company";
 import { useDateFormats } from "#app/runtime";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { DocumentReadingNotice, documentReadingPrefill, useDocumentReadingOnPick } from "#app/verification/identity";
 import {
   checkVerificationFile,
@@ -121,7 +122,7 @@ export function useFleetDocumentStep({ step, onDone, onUploaded }: FleetDocument
   const currentDay = isReplacing && isAccepted ? line.current?.validUntil : null;
 
   function content() {
-    if (verification.isError && !verification.data) {
+    if (hasFailedToLoad(verification)) {
       return <LoadFailure inline message={tReadiness("review.loadFailed")} onRetry={verification.refetch} />;
     }
     if (!verification.data || isFormPending) return <ReadinessPendingStatus label={tCommon("loading")} />;

@@ -1,6 +1,7 @@
 import { Download } from "lucide-react";
 import { useState } from "react";
 import { DISPLAY_TIME_ZONE, formatZonedDateKey, refusalText, zonedDateAndTimeToUtc } from "#app/runtime";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { saveDownload } from "#app/transport-documents";
 import { FleetEnergyExportStatus, FleetEnergyReportStatus } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -85,7 +86,7 @@ export function EnergyExports({ organizationId, reports }: EnergyExportsProps) {
       ) : (
         <p className="text-sm text-trovela-grey">{t("exports.nothingApproved")}</p>
       )}
-      {exported.isLoadingError && <LoadFailure inline message={t("exports.loadFailed")} onRetry={exported.refetch} />}
+      {hasFailedToLoad(exported) && <LoadFailure inline message={t("exports.loadFailed")} onRetry={exported.refetch} />}
       {exported.data && exported.data.length > 0 && (
         <ul className="flex flex-col divide-y divide-trovela-creme text-sm">
           {exported.data.map((entry) => (

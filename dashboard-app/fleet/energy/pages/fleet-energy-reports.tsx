@@ -4,6 +4,7 @@ import { useMemo } from "react";
 import { fleetDriversQueryOptions, selectFleetDrivers } from "#app/fleet/drivers";
 import { useAllFleetVehicles, vehicleLabel } from "#app/fleet/vehicles";
 import { useSession } from "#app/runtime";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { FleetTabHeader, useOpened } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { Skeleton } from "#ui/foundation";
@@ -39,7 +40,7 @@ export function FleetEnergyReports({ section }: { section: EnergySection }) {
   );
 
   function content() {
-    if (energy.isLoadingError || (section === "overview" && summary.isLoadingError)) {
+    if (hasFailedToLoad(energy) || (section === "overview" && hasFailedToLoad(summary))) {
       const retry = () => Promise.all([energy.refetch(), summary.refetch()]);
       return <LoadFailure message={t("loadFailed")} onRetry={retry} />;
     }

@@ -3,6 +3,7 @@ import { useState } from "react";
 import { FleetJoinRequests } from "#app/fleet/people/components";
 import type { JoinRequestSearchOrigin } from "#app/fleet/people/join-requests";
 import { useDashboardRouter, useSession } from "#app/runtime";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { FleetTabHeader } from "#app/runtime/records";
 import { DRIVING_LICENCE_CLASSES, EMPLOYMENT_TYPES } from "#sdk/forms";
 import { useTranslations } from "#ui/environment";
@@ -33,6 +34,7 @@ export function JoinRequestsManager() {
   const list = useDriverJoinRequests(organizationId);
   const [filter, setFilter] = useState(NO_FILTER);
   const [opened, setOpened] = useState({ id: "", turn: 0, isOpen: false });
+  const hasFailed = hasFailedToLoad(list);
   const requests = list.data?.joinRequests ?? [];
   const groups = groupJoinRequests(requests, filter, organizationId);
   const isFiltered = Object.values(filter).some((value) => value !== null);
@@ -60,14 +62,14 @@ export function JoinRequestsManager() {
       {list.data && <SearchOriginNotice origin={list.data.searchOrigin} />}
       <Filters filter={filter} origin={list.data?.searchOrigin ?? null} onChange={setFilter} />
 
-      {list.isPending && (
+      {list.isPending && !hasFailed && (
         <ul className="flex flex-col gap-3">
           <JoinRequestCardSkeleton />
           <JoinRequestCardSkeleton />
           <JoinRequestCardSkeleton />
         </ul>
       )}
-      {list.isError && !list.data && <LoadFailure message={tBoard("driversFailed")} onRetry={() => list.refetch()} />}
+      {hasFailed && <LoadFailure message={tBoard("driversFailed")} onRetry={() => list.refetch()} />}
       {list.data && !hasFound && (
         <div className="rounded-xl bg-white">
           {isFiltered && requests.length > 0 ? (

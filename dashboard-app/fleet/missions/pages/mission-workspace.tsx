@@ -1,6 +1,7 @@
 import { ArrowLeft, Target } from "lucide-react";
 import type { ReactNode } from "react";
 import { useActiveOrganization, useDashboardLocation, useDashboardRouter, useSession } from "#app/runtime";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { FleetTabHeader } from "#app/runtime/records";
 import { useSearchValues } from "#app/runtime/search";
 import { promotionsSearch } from "#app/session";
@@ -57,6 +58,7 @@ function Missions(scope: MissionScope) {
   );
 
   function cards(): ReactNode {
+    if (hasFailedToLoad(shown)) return <LoadFailure panel message={t("loadError")} onRetry={shown.refetch} />;
     if (shown.isPending) {
       return (
         <div role="status" className="flex flex-col gap-4">
@@ -66,7 +68,6 @@ function Missions(scope: MissionScope) {
         </div>
       );
     }
-    if (shown.isLoadingError) return <LoadFailure panel message={t("loadError")} onRetry={shown.refetch} />;
     if (views.length > 0) return rankedMissions(views).map(card);
     return (
       <p className="flex items-center gap-4 rounded-2xl bg-white p-6 text-trovela-grey shadow-xs">
@@ -87,7 +88,7 @@ function Missions(scope: MissionScope) {
         <FleetTabHeader title={t("title")} />
       )}
       {cards()}
-      {!campaignId && rewards.isLoadingError && (
+      {!campaignId && hasFailedToLoad(rewards) && (
         <LoadFailure panel message={t("rewardsError")} onRetry={rewards.refetch} />
       )}
       {!campaignId && rewards.data && <RewardsSection rewards={rewards.data} />}

@@ -3,6 +3,7 @@ import { useState } from "react";
 import { useDriverVehicles } from "#app/fleet/driver-vehicles";
 import { plateLabel, useFleetVehicles } from "#app/fleet/vehicles";
 import { formatMoney, useDebouncedValue, useSession } from "#app/runtime";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { FleetTabHeader } from "#app/runtime/records";
 import { canManageFleetPromotionsFromRoles, useActiveMemberRoles } from "#app/session";
 import { PromotionVehicleKind } from "#sdk/gen/promotions/v1/promotions_pb";
@@ -51,7 +52,7 @@ export function BannerVehicleWorkspace({ isFleet }: { isFleet: boolean }) {
   }
 
   function body() {
-    if (query.isLoadingError) {
+    if (hasFailedToLoad(query)) {
       return <LoadFailure message={t("loadError")} onRetry={query.refetch} />;
     }
     if (query.isPending) {

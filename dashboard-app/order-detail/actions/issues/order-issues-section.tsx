@@ -2,6 +2,7 @@ import { ChevronDown, MessageCircle } from "lucide-react";
 import { useState } from "react";
 import { issueUpdatedAt, useOrderIssues } from "#app/orders";
 import { createLazyClientComponent, DISPLAY_TIME_ZONE } from "#app/runtime";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { CaseStatusBadge, useIssueTypeLabel } from "#app/support-chat/cases";
 import { type OrderIssue, OrderIssueReporter } from "#sdk/gen/orders/v1/order_pb";
 import { joinFacts } from "#sdk/locale";
@@ -45,7 +46,9 @@ export function OrderIssuesSection({ orderId, canReport, reportRequestNonce = 0 
       setReporting(canReport);
     }
   }
-  const { data, isLoading, isError, refetch } = useOrderIssues(orderId, { enabled: isOpen || isReporting });
+  const query = useOrderIssues(orderId, { enabled: isOpen || isReporting });
+  const { data } = query;
+  const hasFailed = hasFailedToLoad(query);
   const issues = data?.issues ?? [];
 
   return (
@@ -62,13 +65,13 @@ export function OrderIssuesSection({ orderId, canReport, reportRequestNonce = 0 
         {t("title")}
       </summary>
       <div className="flex flex-col items-start gap-3 pt-3">
-        {isLoading && (
+        {query.isLoading && !hasFailed && (
           <p role="status" className="flex items-center gap-2 text-trovela-grey">
             <Spinner className="size-4" />
             {t("loading")}
           </p>
         )}
-        {isError && !data && <LoadFailure inline message={t("loadFailed")} onRetry={refetch} />}
+        {hasFailed && <LoadFailure inline message={t("loadFailed")} onRetry={query.refetch} />}
         {data && issues.length === 0 && <p className="text-trovela-grey">{t("empty")}</p>}
         {issues.length > 0 && (
           <ul className="w-full rounded-lg border [&>*+*]:border-t">

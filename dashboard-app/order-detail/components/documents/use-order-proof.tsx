@@ -4,6 +4,7 @@ import { useQueryClient } from "@tanstack/react-query";
 import { isOpenOrderStatus, type OrderDetailViewerPolicy, routeStops, scheduleOrderMutationSync } from "#app/orders";
 import { createLazyClientComponent, orderTransport as transport } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import type { WaiveCheckpoint } from "#app/transport-documents/proof";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import {
@@ -60,11 +61,12 @@ const useWaiver = (orderId: string) =>
 export function useOrderProof(order: Order, policy: OrderDetailViewerPolicy) {
   const queryClient = useQueryClient();
   const formatTimestamp = useTimestampFormat();
-  const { data, dataUpdatedAt, isError, refetch } = useProofRecord(order);
+  const record = useProofRecord(order);
+  const { data, dataUpdatedAt, refetch } = record;
   const t = useTranslations();
   const { mutateAsync: waiveCheckpoint } = useWaiver(order.id);
   const detail = data?.proofOfDelivery;
-  if (isError && !data) {
+  if (hasFailedToLoad(record)) {
     return <LoadFailure inline message={t("proofReview.loadFailed")} onRetry={refetch} />;
   }
   if (!detail || !hasBegun(order, detail)) return undefined;

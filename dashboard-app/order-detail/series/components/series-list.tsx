@@ -1,5 +1,6 @@
 import { Repeat } from "lucide-react";
 import { useId, useState } from "react";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { useSeriesList, useSeriesRuleText, useSeriesStatusPresentation } from "#app/tours/series";
 import { clockRangeText, orderRouteSummary, seriesTemplateOrder } from "#app/tours/series/rules";
 import { type Series, SeriesStatus } from "#sdk/gen/orders/v1/series_pb";
@@ -16,7 +17,8 @@ export function SeriesList({ onOpenSeries, onShowOrders }: SeriesListProps) {
   const t = useTranslations("series.list");
   const id = useId();
   const [includeEnded, setIncludeEnded] = useState(false);
-  const { data, isError, refetch } = useSeriesList(true, includeEnded);
+  const list = useSeriesList(true, includeEnded);
+  const { data } = list;
   return (
     <section aria-label={t("title")} className="flex min-h-0 flex-1 flex-col gap-3">
       <div className="flex flex-wrap items-center gap-4">
@@ -29,8 +31,8 @@ export function SeriesList({ onOpenSeries, onShowOrders }: SeriesListProps) {
           {t("showOrders")}
         </Button>
       </div>
-      {isError && !data ? (
-        <LoadFailure message={t("loadFailed")} onRetry={refetch} />
+      {hasFailedToLoad(list) ? (
+        <LoadFailure message={t("loadFailed")} onRetry={list.refetch} />
       ) : !data ? (
         <Spinner className="m-auto size-6" />
       ) : data.series.length === 0 ? (
