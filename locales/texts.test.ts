@@ -18,11 +18,10 @@ const SCREENS = "screens";
 const pathOf = (language: string, name: string) =>
   name === SCREENS ? `${folder}/screens.${language}.json` : `${folder}/${language}/${name}`;
 
-const isWhole = (language: string) => ["en", "de"].includes(language);
 /** These exist in English and German only; the other languages show the English texts. */
-const ENGLISH_ELSEWHERE = ["features/fleet-tariff-pricing.json", "features/tenders.json", SCREENS];
+const ENGLISH_ELSEWHERE = ["features/fleet-tariff-pricing.json", "features/tenders.json"];
 const showsEnglish = (language: string, name: string) =>
-  !isWhole(language) && ENGLISH_ELSEWHERE.includes(name) && !existsSync(pathOf(language, name));
+  !["en", "de"].includes(language) && ENGLISH_ELSEWHERE.includes(name) && !existsSync(pathOf(language, name));
 /** Whether the language keeps the English wording of a text, or of the group in which it stands. */
 const keepsEnglish = (language: string, key: string) =>
   (englishOnPurpose as Record<string, string[]>)[language]?.some(
@@ -55,11 +54,7 @@ describe.each(languages)("the texts in %s", (language) => {
   const texts = readTexts(language);
 
   it("are those that English has", () => {
-    const wanted = [...english.keys()].filter((key) => {
-      const name = key.split(": ")[0] ?? "";
-      // New texts of screens come in English and German first.
-      return !showsEnglish(language, name) && (name !== SCREENS || isWhole(language) || texts.has(key));
-    });
+    const wanted = [...english.keys()].filter((key) => !showsEnglish(language, key.split(": ")[0] ?? ""));
     expect([...texts.keys()].sort()).toEqual(wanted.sort());
   });
 
