@@ -28,6 +28,7 @@ export function useDispatchAutoOpen({ isDispatch, isDesktop, isLoading, isAllowe
     decidedPath.current !== path &&
     !searchParams.has("panel") &&
     !searchParams.has("orderId") &&
+    !searchParams.has("tour") &&
     !searchParams.has("driver") &&
     (view === null || view === "workspace") &&
     useDispatchPanelStore.getState().leftPanel === null;
