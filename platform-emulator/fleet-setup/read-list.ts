@@ -1,4 +1,5 @@
 import { strFromU8, unzipSync } from "fflate";
+import { dateStyles, dateText } from "./sheet-dates";
 
 /** Column heads by which lists of vehicles and customers are known, in German and English. */
 const VEHICLE_HEADS = {
@@ -36,13 +37,16 @@ export function readSheetRows(bytes: Uint8Array): string[][] {
         (_, name: string) => ({ lt: "<", gt: ">", quot: '"', apos: "'" })[name] ?? "&",
       );
   const shared = [...xml("xl/sharedStrings.xml").matchAll(/<si>(.*?)<\/si>/gs)].map(([, item = ""]) => textOf(item));
+  const isDate = dateStyles(xml("xl/styles.xml"));
   return [...xml("xl/worksheets/sheet1.xml").matchAll(/<row[^>]*>(.*?)<\/row>/gs)].map(([, row = ""]) => {
     const cells: string[] = [];
     for (const [, attributes = "", content = ""] of row.matchAll(/<c ([^>]*?)(?:\/>|>(.*?)<\/c>)/gs)) {
       const column = /r="([A-Z]+)/.exec(attributes)?.[1] ?? "A";
       const index = [...column].reduce((sum, letter) => sum * 26 + letter.charCodeAt(0) - 64, 0) - 1;
       const value = /<v>([^<]*)<\/v>/.exec(content)?.[1] ?? textOf(content);
-      cells[index] = attributes.includes('t="s"') ? (shared[Number(value)] ?? "") : value;
+      const type = /\bt="(\w+)"/.exec(attributes)?.[1] ?? "n";
+      const isDay = type === "n" && isDate[Number(/\bs="(\d+)"/.exec(attributes)?.[1])];
+      cells[index] = type === "s" ? (shared[Number(value)] ?? "") : isDay ? dateText(value) : value;
     }
     return Array.from(cells, (cell) => cell ?? "");
   });
