@@ -77,6 +77,8 @@ it.each([
   expect(state()).toBe(CarrierEngagementState.OFFERED);
   await wait(0.2 * HOUR_MS);
   expect(state()).toBe(CarrierEngagementState.EXPIRED);
+  const notices = platform.store.notifications.list("user-tobias").filter(({ data }) => data.orderId === order?.id);
+  expect(notices.map(({ kind }) => kind)).toEqual(["order.carrier_offer_expired"]);
 });
 
 it("pays a driver out every week, and the money arrives", async () => {

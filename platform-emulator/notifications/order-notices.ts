@@ -19,6 +19,14 @@ const NOTICES = {
     de: (_, name) => ["Neues Angebot", `${name} bietet Ihnen einen Auftrag an.`],
     en: (_, name) => ["New offer", `${name} offers you an order.`],
   },
+  "order.carrier_declined": {
+    de: (order, name) => [`${name} lehnt Ihr Angebot ab`, routeText(order)],
+    en: (order, name) => [`${name} declines your offer`, routeText(order)],
+  },
+  "order.carrier_offer_expired": {
+    de: (order, name) => [`${name} hat auf Ihr Angebot nicht geantwortet`, routeText(order)],
+    en: (order, name) => [`${name} has not answered your offer`, routeText(order)],
+  },
   "order.driver_found": {
     de: (order, name) => [`${name} übernimmt Ihren Transport`, routeText(order)],
     en: (order, name) => [`${name} takes your transport`, routeText(order)],

@@ -34,6 +34,7 @@ import { reopenLinks, revokeLinks } from "./proof";
 import { takeBackArrival } from "./route-progress";
 
 type Actor = Happening["actor"];
+type NoticeKind = Parameters<typeof notifyAboutOrder>[2];
 
 /**
  * What follows for others when an order changes, whoever changes it. Rows may still write to `draft`, but they never
@@ -70,6 +71,11 @@ const stopsAndTimes = (order: Order): string => {
     [waypoint?.waypointId, timeWindow?.start?.seconds, timeWindow?.end?.seconds].join(),
   );
   return [Date.parse(order.scheduledTime), placesOf(order), ...windows.sort()].join("|");
+};
+
+const UNTAKEN_OFFERS: Partial<Record<CarrierEngagementState, NoticeKind>> = {
+  [CarrierEngagementState.DECLINED]: "order.carrier_declined",
+  [CarrierEngagementState.EXPIRED]: "order.carrier_offer_expired",
 };
 
 const CONSEQUENCES: Consequence[] = [
@@ -114,6 +120,15 @@ const CONSEQUENCES: Consequence[] = [
     follow: (backend, _, draft) => {
       // The tour would bring a second driver.
       if (isOnPlannedTour(backend, draft)) leaveTour(backend, draft);
+    },
+  },
+  {
+    when: ({ carrierEngagement: offer }) => offer?.state === CarrierEngagementState.OFFERED,
+    follow: (backend, _, draft, actor) => {
+      const { state, carrierName } = draft.carrierEngagement ?? {};
+      const kind = state && UNTAKEN_OFFERS[state];
+      // The fleet that has offered it has to find somebody else.
+      if (kind) tell(backend, workersOf(backend, draft), kind, draft, actor, carrierName);
     },
   },
   {
@@ -208,15 +223,9 @@ function outcomeOfReturn({ store }: Backend, draft: Order): OrderExecutionOutcom
 }
 
 /** Whoever has caused a change knows of it. */
-function tell(
-  backend: Backend,
-  userIds: string[],
-  kind: Parameters<typeof notifyAboutOrder>[2],
-  order: Order,
-  actor: Actor,
-): void {
+function tell(backend: Backend, userIds: string[], kind: NoticeKind, order: Order, actor: Actor, name?: string): void {
   for (const userId of new Set(userIds)) {
-    if (userId && userId !== actor?.id) notifyAboutOrder(backend, userId, kind, order);
+    if (userId && userId !== actor?.id) notifyAboutOrder(backend, userId, kind, order, name);
   }
 }
 

@@ -18,6 +18,8 @@ export const NOTIFICATION_KINDS = [
   "chat.message_created",
   "order.assigned",
   "order.cancelled",
+  "order.carrier_declined",
+  "order.carrier_offer_expired",
   "order.carrier_offered",
   "order.delivered",
   "order.driver_found",
