@@ -27,7 +27,10 @@ async function wait(ms: number): Promise<void> {
   await fetch(platform.origin);
 }
 
-it("gives up the search for a driver when the pickup has passed, and returns the money", async () => {
+it.each([
+  { what: "the search for a driver", isPaid: true, kind: OrderCancellationKind.NO_DRIVER_FOUND },
+  { what: "the wait for a payment", isPaid: false, kind: OrderCancellationKind.PAYMENT_FAILED },
+])("gives up $what when the pickup has passed, and keeps no money", async ({ isPaid, kind }) => {
   const transport = await transportFor(platform, "jana.hoffmann@trovela.example");
   const orders = createClient(OrderService, transport);
   const route = { pickup: cologne, dropoff: bonn, vehicleTypeId: "small-van" };
@@ -36,16 +39,17 @@ it("gives up the search for a driver when the pickup has passed, and returns the
   const { order } = await orders.createOrder(wanted);
   const payment = { orderId: order?.id, acceptsHostedCheckout: true };
   const { checkoutUrl } = await createClient(PaymentService, transport).createPaymentIntent(payment);
-  await fetch(checkoutUrl, { method: "POST", body: new URLSearchParams({ action: "pay" }) });
+  const pay = () => fetch(checkoutUrl, { method: "POST", body: new URLSearchParams({ action: "pay" }) });
+  if (isPaid) await pay();
 
   await wait(4.9 * HOUR_MS);
-  expect(isOnMarketplace(stored(order?.id))).toBe(true);
+  expect(stored(order?.id).status).toBe(OrderStatus.PENDING);
+  expect(isOnMarketplace(stored(order?.id))).toBe(isPaid);
   await wait(0.2 * HOUR_MS);
-  expect(stored(order?.id)).toMatchObject({
-    status: OrderStatus.CANCELLED,
-    cancellation: { kind: OrderCancellationKind.NO_DRIVER_FOUND },
-  });
-  expect(platform.store.refunds.list(order?.id)).toMatchObject([{ amount: order?.fareTotal }]);
+  await pay();
+  expect(stored(order?.id)).toMatchObject({ status: OrderStatus.CANCELLED, cancellation: { kind } });
+  const refunds = platform.store.refunds.list(order?.id);
+  expect(refunds).toMatchObject(isPaid ? [{ amount: order?.fareTotal }] : []);
 });
 
 it("always has jobs for drivers, with their docks", async () => {

@@ -1,14 +1,17 @@
 import { type Timestamp, timestampDate } from "@bufbuild/protobuf/wkt";
+import { OrderStatus, PaymentStatus } from "#sdk/gen/common/v1/types_pb";
 import { DispatchEventType } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import {
   CancellationParty,
   CarrierEngagementState,
   type Order,
   OrderCancellationKind,
+  OrderOrigin,
+  OrderVisibility,
 } from "#sdk/gen/orders/v1/order_pb";
 import type { Backend } from "./backend";
 import { moveSlots } from "./facilities/slots";
-import { STANDING_JOBS_KEY } from "./orders/driver-search";
+import { STANDING_JOBS_KEY, searchEnd } from "./orders/driver-search";
 import { isOnMarketplace } from "./orders/order-access";
 import { markCancelled } from "./orders/order-cancellation";
 import { changeOrder, type Happening } from "./orders/order-changes";
@@ -19,6 +22,14 @@ import { continueAllSeries } from "./series/series-days";
 const DAY_MS = 86_400_000;
 
 const isPast = (time: Timestamp | undefined, now: Date) => time !== undefined && timestampDate(time) <= now;
+
+/** Carriers see a customer's order once it is paid. */
+const isAwaitingPayment = ({ origin, status, visibility, payment, paymentMethod }: Order) =>
+  origin === OrderOrigin.MARKETPLACE &&
+  status === OrderStatus.PENDING &&
+  visibility !== OrderVisibility.MARKETPLACE &&
+  payment?.status === PaymentStatus.PENDING &&
+  ["stripe", "ledger"].includes(paymentMethod);
 
 type OrderEnding = {
   isDue: (order: Order, now: Date) => boolean;
@@ -34,6 +45,15 @@ const ORDER_ENDINGS: OrderEnding[] = [
       if (standingJobs?.includes(draft.id)) return moveToWorkday(backend, draft, now);
       const kind = OrderCancellationKind.NO_DRIVER_FOUND;
       markCancelled(draft, now, { kind, cancelledBy: CancellationParty.SYSTEM });
+      return [{ kind: DispatchEventType.CANCELLED }];
+    },
+  },
+  {
+    isDue: (order, now) =>
+      isAwaitingPayment(order) && searchEnd(order, order.createdAt ? timestampDate(order.createdAt) : now) <= now,
+    end: (_, draft, now) => {
+      const kind = OrderCancellationKind.PAYMENT_FAILED;
+      markCancelled(draft, now, { kind, reason: "Payment not completed", cancelledBy: CancellationParty.SYSTEM });
       return [{ kind: DispatchEventType.CANCELLED }];
     },
   },

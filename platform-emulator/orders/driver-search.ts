@@ -7,13 +7,16 @@ const SEARCH_MS = 2 * 3_600_000;
 /** The ids of jobs that drivers always find: instead of ending, they move to another day. */
 export const STANDING_JOBS_KEY = "marketplace/standing-jobs";
 
-/** Searches for a driver until the pickup, but for at least two hours. */
+/** Until when a transport is worth a search: its pickup, but at least two hours. */
+export const searchEnd = ({ scheduledTime }: Order, since: Date): Date =>
+  new Date(Math.max(Date.parse(scheduledTime) || 0, since.getTime() + SEARCH_MS));
+
+/** Searches for a driver from now on. */
 export function searchUntilPickup(draft: Order, now: Date): void {
   draft.driverSearch ??= create(DriverSearchSchema, {
     matchingStartedAt: timestampFromDate(now),
     priorityFeePromptAfterMinutes: 10,
     priorityFeeFinalEscalationBeforeExpiryMinutes: 20,
   });
-  const endMs = Math.max(Date.parse(draft.scheduledTime) || 0, now.getTime() + SEARCH_MS);
-  draft.driverSearch.dispatchExpiresAt = timestampFromDate(new Date(endMs));
+  draft.driverSearch.dispatchExpiresAt = timestampFromDate(searchEnd(draft, now));
 }
