@@ -7,8 +7,10 @@ import {
   DocumentDownloadSchema,
   DocumentFormat,
   type DocumentRevision,
+  DocumentType,
 } from "#sdk/gen/documents/v1/documents_pb";
 import type { Backend } from "../backend";
+import { moneyOf } from "../orders/order-money";
 import { notFound } from "../rpc/refusal";
 import { writeListPaper } from "./list-paper";
 
@@ -16,7 +18,20 @@ type Display = NonNullable<DocumentRevision["display"]>;
 
 const euros = (cents = 0n) => `${(Number(cents) / 100).toFixed(2).replace(".", ",")} EUR`;
 
-const writePdf = (display: Display): Promise<Uint8Array> =>
+/** The platform's invoice for an order names the insurance beside its own fee. */
+function partsOf({ store }: Pick<Backend, "store">, revision?: DocumentRevision): string[][] {
+  const document = store.documents.list().find(({ latestRevision }) => latestRevision?.id === revision?.id);
+  const isForFee = document?.kind === DocumentType.CUSTOMER_SERVICE_FEE_INVOICE;
+  const order = isForFee ? store.orders.get(document.sourceResourceId) : undefined;
+  const { fee, premium } = order ? moneyOf(order) : { fee: 0n, premium: 0n };
+  if (premium === 0n) return [];
+  return [
+    ["davon Servicegebühr", euros(fee)],
+    ["davon Transportversicherung", euros(premium)],
+  ];
+}
+
+const writePdf = (display: Display, parts: string[][]): Promise<Uint8Array> =>
   writeListPaper(`Rechnung ${display.documentNumber}`, [
     ["Von", display.issuerLegalName],
     ["An", display.recipientLegalName],
@@ -24,6 +39,7 @@ const writePdf = (display: Display): Promise<Uint8Array> =>
     ["Netto", euros(display.netTotalCents)],
     ["Umsatzsteuer", euros(display.taxTotalCents)],
     ["Gesamt", euros(display.grossTotalCents)],
+    ...parts,
   ]);
 
 const writeXml = ({ documentNumber, grossTotalCents }: Display): Uint8Array =>
@@ -32,13 +48,14 @@ const writeXml = ({ documentNumber, grossTotalCents }: Display): Uint8Array =>
   );
 
 /** Writes an invoice's files the first time that somebody wants to know what they are, and keeps them. */
-export async function archiveInvoice({ storage }: Pick<Backend, "storage">, revision?: DocumentRevision) {
+export async function archiveInvoice(backend: Pick<Backend, "storage" | "store">, revision?: DocumentRevision) {
   const { display, artifacts = [] } = revision ?? {};
+  const parts = partsOf(backend, revision);
   for (const artifact of artifacts) {
     if (!display || artifact.sha256) continue;
     const { id, fileName, contentType, format } = artifact;
-    const bytes = format === DocumentFormat.XML_CII ? writeXml(display) : await writePdf(display);
-    storage.write({ id, fileName, contentType }, bytes);
+    const bytes = format === DocumentFormat.XML_CII ? writeXml(display) : await writePdf(display, parts);
+    backend.storage.write({ id, fileName, contentType }, bytes);
     artifact.byteSize = BigInt(bytes.length);
     artifact.sha256 = createHash("sha256").update(bytes).digest("hex");
   }
