@@ -7,7 +7,7 @@ const oldCode: Words = {
 };
 const known: Words = {
   en: "There already is an account with this email address.",
-  de: "Mit dieser E-Mail-Adresse gibt es schon ein Konto.",
+  de: "Mit dieser E-Mail-Adresse gibt es schon einen Account.",
 };
 
 /** What people read when the auth service refuses them. Its library speaks to developers, and only English. */
@@ -24,7 +24,7 @@ const wordsByCode: Record<string, Words> = {
   INVALID_EMAIL: { en: "This is no email address.", de: "Das ist keine E-Mail-Adresse." },
   PHONE_NUMBER_EXIST: {
     en: "This phone number belongs to another account.",
-    de: "Diese Telefonnummer gehört zu einem anderen Konto.",
+    de: "Diese Telefonnummer gehört zu einem anderen Account.",
   },
   PASSWORD_TOO_SHORT: {
     en: "A password needs at least 8 characters.",
@@ -41,15 +41,15 @@ const germanSentences: Record<string, string> = {
   "that is another organization": "Inzwischen ist ein anderer Workspace geöffnet.",
   "somebody else is signed in": "Inzwischen ist jemand anderes angemeldet.",
   "somebody else drives this order": "Diesen Auftrag fährt jemand anderes.",
-  "somebody else was invited": "Eingeladen wurde jemand anderes.",
+  "somebody else was invited": "Die Einladung gilt für jemand anderen.",
   "the fleet takes no orders of this customer": "Die Flotte nimmt von diesem Kunden keine Aufträge an.",
   "your dispatcher takes orders for you": "Aufträge nimmt Ihr Disponent für Sie an.",
   "your dispatcher looks after the vehicles": "Um die Fahrzeuge kümmert sich Ihr Disponent.",
   "only businesses connect with a fleet": "Nur Unternehmen können sich mit einer Flotte verbinden.",
-  "only carriers take part": "Nur Transportunternehmen nehmen teil.",
+  "only carriers take part": "Nur Speditionen und Fahrer können teilnehmen.",
   "shops belong to businesses": "Shops gehören zu Unternehmen.",
   "choose a workspace first": "Wählen Sie zuerst einen Workspace.",
-  "you are a member of this workspace already": "Sie gehören schon zu diesem Workspace.",
+  "you are a member of this workspace already": "Sie sind schon Mitglied dieses Workspace.",
   "it has only just been sent": "Das wurde gerade erst gesendet.",
   "it was sent a moment ago": "Das wurde gerade erst gesendet.",
   "the recipient has just been told": "Der Empfänger hat gerade erst eine Nachricht bekommen.",

@@ -11,7 +11,7 @@ const words = {
   de: {
     title: "Ihr Account wurde nicht gelöscht",
     changed:
-      "Einer Ihrer Workspaces braucht Sie noch: Etwas ist unterwegs oder unbezahlt, oder er gehört sonst niemandem. Ihr Profil nennt ihn unter „Account löschen“.",
+      "Einer Ihrer Workspaces braucht Sie noch: Dort ist noch etwas unterwegs oder unbezahlt, oder er hat sonst keinen Inhaber. Ihr Profil nennt ihn unter „Account löschen“.",
     outdated: "Dieser Link ist abgelaufen oder gehört zu einem anderen Account. Einen neuen gibt es in Ihrem Profil.",
     profile: "Profil öffnen",
   },
