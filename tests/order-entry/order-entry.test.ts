@@ -88,6 +88,8 @@ it("books an earlier order again, directly with a fleet, or with a time at the o
   }));
   platform.store.facilities.put(site, facility, "org-bergmann");
   await goTo(page, `/en/business?facilityId=${site}&capacityPoolId=${pool}&facilityDirection=pickup`);
+  // The order that was just booked names the same place until the form stands there.
+  await page.getByRole("button", { name: "Add stop" }).waitFor();
   await page.getByText("Emdener Straße 9").waitFor();
 
   // What was begun is only replaced when the user says so.
