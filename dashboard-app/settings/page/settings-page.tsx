@@ -10,7 +10,7 @@ import {
 } from "#app/session";
 import type { OrganizationView } from "#app/settings/organization";
 import { useTranslations } from "#ui/environment";
-import { cn, Skeleton } from "#ui/foundation";
+import { Skeleton } from "#ui/foundation";
 import { LoadFailure } from "#ui/tables";
 import { SettingsMenu } from "./components/settings-menu";
 import { TermsSection } from "./components/terms-section";
@@ -79,9 +79,6 @@ const WORKSPACE_SCREENS: Partial<Record<DashboardHeaderRole, Screens>> = {
   },
 };
 
-/** Sections that are a table. */
-const WIDE_SECTIONS: readonly SettingsSection[] = ["organization-members", "commerce-operations"];
-
 type SettingsPageProps = { workspace: DashboardHeaderRole; section?: SettingsSection | undefined };
 
 /** The settings of a user and of the workspace that is open. The address says which section is shown. */
@@ -136,16 +133,12 @@ export function SettingsPage({ workspace, section = "profile" }: SettingsPagePro
           shellMode="full-height"
         />
         {/* Each section begins at its top. */}
-        <div
-          key={section}
-          className="thin-scrollbar @container min-w-0 p-4 lg:@4xl:min-h-0 lg:@4xl:overflow-y-auto lg:p-6"
-        >
-          <div className="mx-auto w-full max-w-(--admin-width)">
-            <div className={cn(!WIDE_SECTIONS.includes(section) && "max-w-190")}>
-              <SectionFrame param="section">
-                <Suspense fallback={<Skeleton className="h-96 w-full rounded-2xl" />}>{content()}</Suspense>
-              </SectionFrame>
-            </div>
+        <div key={section} className="thin-scrollbar min-w-0 p-4 lg:@4xl:min-h-0 lg:@4xl:overflow-y-auto lg:p-6">
+          {/* All sections fill one column, so that titles stay where they are. Its tables have room for every column. */}
+          <div className="@container mx-auto w-full max-w-5xl">
+            <SectionFrame param="section">
+              <Suspense fallback={<Skeleton className="h-96 w-full rounded-2xl" />}>{content()}</Suspense>
+            </SectionFrame>
           </div>
         </div>
       </div>

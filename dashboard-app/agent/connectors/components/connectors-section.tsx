@@ -56,7 +56,7 @@ export function ConnectorsSection() {
   }
 
   return (
-    <section className="flex w-full max-w-190 flex-col space-y-4">
+    <section className="flex w-full flex-col space-y-4">
       <FleetTabHeader title={t("title")} description={t("description")} />
       {content()}
     </section>

@@ -41,7 +41,7 @@ export function DriverWalletBankTab() {
   }
 
   return (
-    <div className="flex max-w-190 flex-col gap-4">
+    <div className="flex flex-col gap-4">
       <section className="rounded-2xl bg-white p-5">{details()}</section>
       {hasProviderAccount && accountId && (
         <Button variant="outline" size="chat" className="h-10 self-start" onClick={() => setCardOpen(true)}>

@@ -58,7 +58,7 @@ export function FleetBillingBank() {
   return (
     <div className={ADMINISTRATION_SURFACE_CLASS}>
       <FleetTabHeader title={t("title")} />
-      <div className="max-w-190 rounded-2xl bg-white p-5">
+      <div className="rounded-2xl bg-white p-5">
         <WorkspacePayoutBankDetails embedded />
       </div>
     </div>
