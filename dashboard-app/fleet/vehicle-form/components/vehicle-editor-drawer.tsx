@@ -139,21 +139,24 @@ function VehicleForm({
     return serverError?.field === field && mended !== field ? serverError.message : undefined;
   };
 
+  /** Leads to the first such field, once the form shows what has just changed. */
+  function focusField(isWanted: (field: string) => boolean) {
+    const focus = () => {
+      const frames = [...(form.current?.querySelectorAll<HTMLElement>("[data-vehicle-field]") ?? [])];
+      const first = frames.find(({ dataset }) => isWanted(dataset.vehicleField ?? ""));
+      first?.querySelector<HTMLElement>("input:not([aria-hidden]), button:not([role=combobox])")?.focus();
+    };
+    // When the button that was pressed is gone, the drawer takes the focus itself, in the next frame once more.
+    requestAnimationFrame(() => requestAnimationFrame(focus));
+  }
+
   function submit(event: FormEvent) {
     event.preventDefault();
     const result = validateVehicleForm(values, { vehicleType: type, savedPlate: vehicle });
     setErrors(result.ok ? {} : result.errors);
     setMended(undefined);
-    if (result.ok) {
-      onSubmit(result.values, vehicleFormChanges(initial, values, result.values));
-      return;
-    }
-    // The fields show their errors first; then the first of them in the form takes the focus.
-    requestAnimationFrame(() => {
-      const frames = [...(form.current?.querySelectorAll<HTMLElement>("[data-vehicle-field]") ?? [])];
-      const first = frames.find(({ dataset }) => (dataset.vehicleField ?? "") in result.errors);
-      first?.querySelector<HTMLElement>("input:not([aria-hidden]), button:not([role=combobox])")?.focus();
-    });
+    if (result.ok) onSubmit(result.values, vehicleFormChanges(initial, values, result.values));
+    else focusField((field) => field in result.errors);
   }
 
   const number = (field: VehicleNumberFieldName, label: string) =>
@@ -195,6 +198,7 @@ function VehicleForm({
                 onSelect={(vehicleTypeId) => {
                   change({ vehicleTypeId }, "vehicleTypeId");
                   setChoosingType(false);
+                  focusField((field) => field !== "vehicleTypeId");
                 }}
                 loading={vehicleTypesLoading}
                 emptyText={emptyTypesText}
@@ -203,7 +207,10 @@ function VehicleForm({
               <SelectedVehicleTypeTile
                 type={card}
                 changeLabel={t("changeType")}
-                onChange={() => setChoosingType(true)}
+                onChange={() => {
+                  setChoosingType(true);
+                  focusField((field) => field === "vehicleTypeId");
+                }}
                 disabled={disabled}
               />
             )}
