@@ -1,5 +1,5 @@
 import { Field as HeadlessField } from "@base-ui/react/field";
-import { type ComponentPropsWithRef, type FormEvent, type ReactNode, useState } from "react";
+import { type ComponentPropsWithRef, type FormEvent, type ReactNode, useEffect, useRef, useState } from "react";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 
@@ -57,14 +57,23 @@ export const FieldControl = HeadlessField.Control;
 
 type Control = HTMLInputElement | HTMLTextAreaElement;
 
+const isUnread = (control: Control): control is HTMLInputElement => "unread" in control.dataset;
+
 /** What a submission finds wrong with the control within, in the page's language in place of the browser's bubble. */
-export function useFieldProblem() {
+function useFieldProblem() {
   const t = useTranslations("fleetMarketplaceReadiness.form");
   const tInvoices = useTranslations("fleetInvoices");
+  const tDate = useTranslations("dateField");
   const [problem, setProblem] = useState<string>();
+  const flawed = useRef<Control>(null);
+  // What was missing may also have been chosen from a list.
+  useEffect(() => {
+    if (problem && flawed.current?.validity.valid && !isUnread(flawed.current)) setProblem(undefined);
+  });
   const messageOf = (control: Control): string => {
     const { validity, validationMessage } = control;
-    if (validity.valueMissing) return t("fieldRequired");
+    if (validity.valueMissing || (validity.patternMismatch && !control.value.trim())) return t("fieldRequired");
+    if (isUnread(control)) return control.pattern ? tDate("timeRequired") : tInvoices("invalidNumber");
     if (validity.typeMismatch) return t("emailInvalid");
     const isNumber = control instanceof HTMLInputElement && control.type === "number";
     return isNumber ? tInvoices("numberRange", { min: control.min, max: control.max }) : validationMessage;
@@ -73,6 +82,7 @@ export function useFieldProblem() {
     onInvalid(event: FormEvent) {
       const control = event.target as Control;
       event.preventDefault();
+      flawed.current = control;
       setProblem(messageOf(control));
       if (control === control.form?.querySelector(":is(input, textarea):invalid")) control.focus();
     },

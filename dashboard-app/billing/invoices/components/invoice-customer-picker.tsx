@@ -64,6 +64,7 @@ export function InvoiceCustomerPicker({
         // Somebody may be billed who is not in the directory.
         placeholder={customer?.legalName || t("findCustomer")}
         size={size}
+        required={!customer}
         className="border-2"
       />
       <ComboboxContent className="max-h-80">

@@ -12,7 +12,7 @@ import {
 import { EInvoiceFormat } from "#sdk/gen/payments/v1/payments_common_pb";
 import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
-import { DateField, Field } from "#ui/fields";
+import { DateField, Field, focusUnread } from "#ui/fields";
 import { Badge, Button, Spinner } from "#ui/foundation";
 import { ConfirmDialog, DrawerPanelHeader, nextFocusRef } from "#ui/overlays";
 import { toast } from "#ui/toast";
@@ -48,13 +48,13 @@ export function FleetInvoiceEditor({ organizationId, invoice, settings, setup }:
   const { draft, task } = editor;
   useUnsavedChanges(editor.isDirty, task !== null);
 
-  // A draft may be unfinished, but an amount that is none would be lost.
+  // A draft may be unfinished, but a number that is none would be lost.
   const isReadable = () => {
     const fields = [...(form.current?.querySelectorAll("input") ?? [])];
     const unreadable = fields.find(({ validity }) => validity.customError);
     unreadable?.reportValidity();
     unreadable?.focus();
-    return !unreadable;
+    return !unreadable && !focusUnread(form.current);
   };
 
   const save = async () => {
@@ -63,6 +63,9 @@ export function FleetInvoiceEditor({ organizationId, invoice, settings, setup }:
     toast.success(t("editor.saved"));
     if (!invoice) await router.replace(`/fleet/invoices/${saved.id}`);
   };
+  // Without totals, the reason stands in their place.
+  const ask = () =>
+    setAsking(form.current?.reportValidity() === true && isReadable() && editor.totals.totals !== undefined);
   const showPreview = async () => {
     const result = isReadable() && (await editor.preview());
     if (!result) return;
@@ -124,7 +127,7 @@ export function FleetInvoiceEditor({ organizationId, invoice, settings, setup }:
       <footer data-page-foot="" className="flex flex-col gap-3 border-trovela-creme border-t px-6 py-4">
         {!editor.isConflict && <InvoiceErrorAlert error={editor.error} />}
         <div className="flex flex-wrap items-center gap-3">
-          <Button size="sm" disabled={task !== null} onClick={() => setAsking(form.current?.reportValidity() ?? false)}>
+          <Button size="sm" disabled={task !== null} onClick={ask}>
             <TaskSpinner isRunning={task === "issue"} />
             {t("editor.issue")}
           </Button>

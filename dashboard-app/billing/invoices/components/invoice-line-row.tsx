@@ -2,7 +2,7 @@ import { X } from "lucide-react";
 import type { ReactNode } from "react";
 import type { FleetInvoiceLine } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { useLocale, useTranslations } from "#ui/environment";
-import { SelectField, useFieldProblem, useNumberText } from "#ui/fields";
+import { Field, FieldControl, SelectField, useNumberText } from "#ui/fields";
 import { Button, cn } from "#ui/foundation";
 import { VAT_CHOICES, vatChoiceOf } from "../rules/new-draft";
 import { InvoiceAmountInput } from "./invoice-amount-input";
@@ -29,7 +29,6 @@ export function InvoiceLineRow({ line, number, net, onChange, onRemove }: Invoic
   const locale = useLocale();
   const named = (field: string) => t("lineField", { field, number });
   const quantity = useNumberText(line.quantity, (text) => onChange({ quantity: text }));
-  const found = useFieldProblem();
   const choice = vatChoiceOf(line);
   const rate = (bps: number) => t("rate", { rate: new Intl.NumberFormat(locale).format(bps / 100) });
   const choices = VAT_CHOICES.map(({ id, taxRateBps }) => ({
@@ -38,37 +37,45 @@ export function InvoiceLineRow({ line, number, net, onChange, onRemove }: Invoic
   }));
 
   return (
-    <li className="flex flex-col gap-2 max-sm:border-trovela-creme max-sm:border-b max-sm:pb-3" {...found.handlers}>
-      <div className={LINE_GRID}>
-        <PhoneLabel label={t("description")} className="max-sm:col-span-3">
+    <li className="flex flex-col gap-2 max-sm:border-trovela-creme max-sm:border-b max-sm:pb-3">
+      <div className={cn(LINE_GRID, "sm:items-start")}>
+        <LineField label={named(t("description"))} className="max-sm:col-span-3">
           {/* Grows with its text, which stays one paragraph. */}
-          <textarea
-            className={cn(INVOICE_INPUT_CLASS, "field-sizing-content h-auto min-h-(--control-tool) resize-none py-2")}
-            aria-label={named(t("description"))}
-            rows={1}
+          <FieldControl
             value={line.description}
-            required
-            onKeyDown={(event) => event.key === "Enter" && event.preventDefault()}
-            onChange={({ currentTarget }) => onChange({ description: currentTarget.value.replace(/\s*\n\s*/g, " ") })}
+            render={
+              <textarea
+                className={cn(
+                  INVOICE_INPUT_CLASS,
+                  "field-sizing-content h-auto min-h-(--control-tool) resize-none py-2",
+                )}
+                rows={1}
+                value={line.description}
+                required
+                onKeyDown={(event) => event.key === "Enter" && event.preventDefault()}
+                onChange={({ currentTarget }) =>
+                  onChange({ description: currentTarget.value.replace(/\s*\n\s*/g, " ") })
+                }
+              />
+            }
           />
-        </PhoneLabel>
-        <PhoneLabel label={t("quantity")}>
+        </LineField>
+        <LineField label={named(t("quantity"))}>
           <InvoiceInput
             className="text-end tabular-nums"
-            aria-label={named(t("quantity"))}
             inputMode="decimal"
             autoComplete="off"
             required
             {...quantity}
           />
-        </PhoneLabel>
-        <PhoneLabel label={t("unitPrice")} className="max-sm:col-span-2">
+        </LineField>
+        <LineField label={named(t("unitPrice"))} className="max-sm:col-span-2">
           <InvoiceAmountInput
             cents={line.unitNetCents}
             label={named(t("unitPrice"))}
             onChange={(unitNetCents) => onChange({ unitNetCents })}
           />
-        </PhoneLabel>
+        </LineField>
         <SelectField
           id={`invoice-line-vat-${number}`}
           size="sm"
@@ -84,12 +91,12 @@ export function InvoiceLineRow({ line, number, net, onChange, onRemove }: Invoic
             onChange({ taxRateBps, vatCategoryCode, vatExemptionReason });
           }}
         />
-        <span className="text-end font-semibold text-sm tabular-nums">{net}</span>
+        <span className="text-end font-semibold text-sm tabular-nums leading-(--control-tool)">{net}</span>
         {onRemove && (
           <Button
             variant="ghost"
             size="icon"
-            className="size-8"
+            className="size-8 sm:mt-1"
             aria-label={t("removeLine", { number })}
             onClick={onRemove}
           >
@@ -98,29 +105,25 @@ export function InvoiceLineRow({ line, number, net, onChange, onRemove }: Invoic
         )}
       </div>
       {choice === "exempt" && (
-        <InvoiceInput
-          aria-label={named(t("exemptionReason"))}
-          placeholder={t("exemptionExample")}
-          required
-          value={line.vatExemptionReason}
-          onChange={({ currentTarget }) => onChange({ vatExemptionReason: currentTarget.value })}
-        />
-      )}
-      {found.problem && (
-        <p role="alert" className="text-destructive text-xs">
-          {found.problem}
-        </p>
+        <Field label={named(t("exemptionReason"))} className="[&>label]:sr-only">
+          <InvoiceInput
+            placeholder={t("exemptionExample")}
+            required
+            value={line.vatExemptionReason}
+            onChange={({ currentTarget }) => onChange({ vatExemptionReason: currentTarget.value })}
+          />
+        </Field>
       )}
     </li>
   );
 }
 
-/** The name that stands above the column where there is room for columns. */
-const PhoneLabel = ({ label, className, children }: { label: string; className?: string; children: ReactNode }) => (
-  <span className={cn("flex min-w-0 flex-col gap-1", className)}>
-    <span aria-hidden="true" className="text-trovela-grey text-xs sm:hidden">
-      {label}
-    </span>
+/** Its label stands above the column where there is room for columns. */
+const LineField = ({ label, className, children }: { label: string; className?: string; children: ReactNode }) => (
+  <Field
+    label={<span className="font-normal text-trovela-grey text-xs">{label}</span>}
+    className={cn("gap-1 sm:[&>label]:sr-only", className)}
+  >
     {children}
-  </span>
+  </Field>
 );
