@@ -73,7 +73,7 @@ export function BlockedEntryDialog({ initial, onSave, ...props }: BlockedEntryDi
             />
           </RuleField>
           {kind === "driver" ? (
-            <RuleField label={t("blocked.driver")} htmlFor="blocked-driver">
+            <RuleField label={t("blocked.driver")} isMissing={isAttempted && !driverId}>
               <DriverPicker
                 id="blocked-driver"
                 drivers={props.drivers}
@@ -85,7 +85,7 @@ export function BlockedEntryDialog({ initial, onSave, ...props }: BlockedEntryDi
               />
             </RuleField>
           ) : (
-            <RuleField label={t("blocked.subcontractor")} htmlFor="blocked-partner">
+            <RuleField label={t("blocked.subcontractor")} isMissing={isAttempted && !partner?.crmAccountId}>
               <CrmAccountPicker
                 id="blocked-partner"
                 organizationId={props.organizationId}

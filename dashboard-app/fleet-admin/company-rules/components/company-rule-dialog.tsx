@@ -97,7 +97,17 @@ export function CompanyRuleDialog({ open, title, invalid, isSaving, saveError, .
   );
 }
 
+type RuleFieldProps = {
+  label: string;
+  htmlFor?: string;
+  /** Whether a picker still lacks its choice. */
+  isMissing?: boolean;
+  children: ReactNode;
+};
+
 /** A label above something that is no plain field: a picker, or a value that cannot be changed. */
-export const RuleField = ({ htmlFor, ...field }: { label: string; htmlFor?: string; children: ReactNode }) => (
-  <Field htmlFor={htmlFor ?? null} {...field} />
-);
+export function RuleField({ htmlFor, isMissing, ...field }: RuleFieldProps) {
+  const t = useTranslations("fleetMarketplaceReadiness.form");
+  const tie = isMissing === undefined ? { htmlFor: htmlFor ?? null } : { error: isMissing && t("fieldRequired") };
+  return <Field {...tie} {...field} />;
+}

@@ -62,7 +62,10 @@ export function LoadingWindowDialog({ initial, presetCustomer, onSave, ...props 
         if (!problem) onSave(toLoadingWindow(form));
       }}
     >
-      <RuleField label={t("customer")} {...(!presetCustomer && { htmlFor: "window-customer" })}>
+      <RuleField
+        label={t("customer")}
+        {...(!presetCustomer && { isMissing: isAttempted && !form.customer?.name.trim() })}
+      >
         {presetCustomer ? (
           <p className="font-medium text-base">{presetCustomer.name}</p>
         ) : (

@@ -46,7 +46,7 @@ export function PreferredDriversDialog({ initial, presetCustomer, onSave, ...pro
         }
       }}
     >
-      <RuleField label={t("preferred.customer")} {...(!fixed && { htmlFor: "preferred-customer" })}>
+      <RuleField label={t("preferred.customer")} {...(!fixed && { isMissing: isAttempted && !picked?.crmAccountId })}>
         {fixed ? (
           <p className="font-medium text-base">{fixed.name}</p>
         ) : (
@@ -81,7 +81,7 @@ export function PreferredDriversDialog({ initial, presetCustomer, onSave, ...pro
         </ul>
       )}
       {driverIds.length < MAX_DRIVERS && (
-        <RuleField label={t("preferred.addDriver")} htmlFor="preferred-driver">
+        <RuleField label={t("preferred.addDriver")} isMissing={isAttempted && driverIds.length === 0}>
           <DriverPicker
             // It starts empty again after each driver.
             key={driverIds.length}
