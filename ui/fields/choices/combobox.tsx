@@ -4,6 +4,7 @@ import { Check, ChevronsUpDown, X } from "lucide-react";
 import { type ComponentPropsWithRef, type ReactNode, useState } from "react";
 import { cn, type HeadlessProps } from "#ui/foundation";
 import { menuSurface } from "#ui/overlays";
+import { keepOnEscape } from "../keep-on-escape";
 
 /**
  * One entry of a list, found by typing. Lists that are read anew bring the chosen entry as another object. As long as it is the
@@ -48,7 +49,9 @@ export type ComboboxInputProps = Omit<HeadlessProps<typeof HeadlessCombobox.Inpu
 
 /** The text field alone. */
 export function ComboboxInput({ size, className, ...props }: ComboboxInputProps) {
-  return <HeadlessCombobox.Input {...props} className={cn(inputVariants({ size }), className)} />;
+  return (
+    <HeadlessCombobox.Input onKeyDown={keepOnEscape} {...props} className={cn(inputVariants({ size }), className)} />
+  );
 }
 
 type ComboboxFieldProps = ComboboxInputProps & {

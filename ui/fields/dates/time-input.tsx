@@ -2,6 +2,7 @@ import { Autocomplete } from "@base-ui/react/autocomplete";
 import { Clock } from "lucide-react";
 import { type ComponentPropsWithRef, useMemo, useRef, useState } from "react";
 import { cn } from "#ui/foundation";
+import { keepOnEscape } from "../keep-on-escape";
 import { isCompleteTime, TIME_PATTERN, timeOptions } from "./time-options";
 
 export type TimeInputProps = Omit<ComponentPropsWithRef<"input">, "value" | "defaultValue" | "onChange" | "step"> & {
@@ -52,6 +53,7 @@ export function TimeInput({ value, onValueChange, label, step = 30, disabled, cl
       <div className="relative w-full">
         <Autocomplete.Input
           placeholder="HH:mm"
+          onKeyDown={keepOnEscape}
           {...props}
           type="text"
           inputMode="numeric"

@@ -8,7 +8,7 @@ import {
   Combobox,
   ComboboxContent,
   ComboboxEmpty,
-  ComboboxInput,
+  ComboboxField,
   ComboboxItem,
   ComboboxList,
   SelectFieldShell,
@@ -103,7 +103,7 @@ export function MappingsPanel({ organizationId, provider }: MappingsPanelProps) 
                 isItemEqualToValue={(one: FleetVehicle, other: FleetVehicle) => one.id === other.id}
                 autoHighlight
               >
-                <ComboboxInput {...control} size="sm" placeholder={t("choose")} className="border-2" />
+                <ComboboxField {...control} label={t("vehicle")} placeholder={t("choose")} className="border-2" />
                 <ComboboxContent>
                   <ComboboxEmpty>{t("choose")}</ComboboxEmpty>
                   <ComboboxList>
