@@ -106,6 +106,10 @@ it("lists a time off the steps at its place, and opens while a new time is typed
   await page.keyboard.press("ArrowDown");
   await page.keyboard.press("Enter");
   expect(await time.inputValue()).toBe("13:00");
+
+  // Without a list, Escape is for the dialog around the field.
+  await page.keyboard.press("Escape");
+  expect(await time.inputValue()).toBe("13:00");
 });
 
 it("turns a German number into an international one when the field is left", async () => {

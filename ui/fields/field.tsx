@@ -1,7 +1,6 @@
 import { Field as HeadlessField } from "@base-ui/react/field";
-import { type ComponentPropsWithRef, type FormEvent, type ReactNode, useEffect, useRef, useState } from "react";
-import { useTranslations } from "#ui/environment";
-import { cn } from "#ui/foundation";
+import type { ComponentPropsWithRef, ReactNode } from "react";
+import { cn, useFieldProblem } from "#ui/foundation";
 
 export type FieldProps = Omit<ComponentPropsWithRef<"div">, "className"> & {
   label: ReactNode;
@@ -54,39 +53,3 @@ export function Field({ label, hint, error: given, className, htmlFor, messageId
 
 /** Ties a plain input that it renders to the field around it. */
 export const FieldControl = HeadlessField.Control;
-
-type Control = HTMLInputElement | HTMLTextAreaElement;
-
-const isUnread = (control: Control): control is HTMLInputElement => "unread" in control.dataset;
-
-/** What a submission finds wrong with the control within, in the page's language in place of the browser's bubble. */
-function useFieldProblem() {
-  const t = useTranslations("fleetMarketplaceReadiness.form");
-  const tInvoices = useTranslations("fleetInvoices");
-  const tDate = useTranslations("dateField");
-  const [problem, setProblem] = useState<string>();
-  const flawed = useRef<Control>(null);
-  // What was missing may also have been chosen from a list.
-  useEffect(() => {
-    if (problem && flawed.current?.validity.valid && !isUnread(flawed.current)) setProblem(undefined);
-  });
-  const messageOf = (control: Control): string => {
-    const { validity, validationMessage } = control;
-    if (validity.valueMissing || (validity.patternMismatch && !control.value.trim())) return t("fieldRequired");
-    if (isUnread(control)) return control.pattern ? tDate("timeRequired") : tInvoices("invalidNumber");
-    if (validity.typeMismatch) return t("emailInvalid");
-    const isNumber = control instanceof HTMLInputElement && control.type === "number";
-    return isNumber ? tInvoices("numberRange", { min: control.min, max: control.max }) : validationMessage;
-  };
-  const handlers = {
-    onInvalid(event: FormEvent) {
-      const control = event.target as Control;
-      event.preventDefault();
-      flawed.current = control;
-      setProblem(messageOf(control));
-      if (control === control.form?.querySelector(":is(input, textarea):invalid")) control.focus();
-    },
-    onInput: () => setProblem(undefined),
-  };
-  return { problem, handlers };
-}

@@ -5,6 +5,7 @@ export * from "./card";
 export * from "./cn";
 export * from "./collapsible";
 export * from "./direction";
+export * from "./field-problem";
 export * from "./headless";
 export * from "./input";
 export * from "./keep-field-focus";

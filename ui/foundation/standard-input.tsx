@@ -9,6 +9,7 @@ import {
   useState,
 } from "react";
 import { cn } from "./cn";
+import { useFieldProblem } from "./field-problem";
 import { mouseRelease } from "./second-press";
 
 const sizes = {
@@ -59,7 +60,8 @@ export function StandardInput({
 }: StandardInputProps) {
   const generatedId = useId();
   const [focused, setFocused] = useState(false);
-  const errorText = useSteady(latestError);
+  const found = useFieldProblem();
+  const errorText = useSteady(latestError || found.problem);
   const inputId = id ?? `std-${generatedId}`;
   const helperId = `${inputId}-helper`;
   const message = errorText || helperText;
@@ -68,6 +70,7 @@ export function StandardInput({
 
   return (
     <div
+      {...found.handlers}
       className={cn("standard-input", containerClassName)}
       style={{ ...sizes[size], ...containerStyle } as FieldStyle}
       data-focused={focused || undefined}

@@ -1,6 +1,6 @@
 import { type ComponentPropsWithRef, type ReactNode, useId, useState } from "react";
 import type { FieldStyle } from "#ui/foundation";
-import { cn } from "#ui/foundation";
+import { cn, useFieldProblem } from "#ui/foundation";
 
 const ROW_HEIGHT = 34;
 
@@ -30,12 +30,16 @@ export function StandardTextarea({
 }: StandardTextareaProps) {
   const generatedId = useId();
   const textareaId = id ?? `std-textarea-${generatedId}`;
+  const messageId = `${textareaId}-helper`;
   const [focused, setFocused] = useState(false);
-  const invalid = Boolean(errorText) || props["aria-invalid"] === true || props["aria-invalid"] === "true";
-  const message = errorText || helperText;
+  const found = useFieldProblem();
+  const error = errorText || found.problem;
+  const invalid = Boolean(error) || props["aria-invalid"] === true || props["aria-invalid"] === "true";
+  const message = error || helperText;
 
   return (
     <div
+      {...found.handlers}
       className={cn("standard-textarea", containerClassName)}
       style={{ "--st-min-height": `${Math.max(minRows, 3) * ROW_HEIGHT}px`, ...containerStyle } as FieldStyle}
       data-focused={focused || undefined}
@@ -47,6 +51,7 @@ export function StandardTextarea({
       <textarea
         {...props}
         id={textareaId}
+        aria-describedby={[props["aria-describedby"], message && messageId].filter(Boolean).join(" ") || undefined}
         aria-invalid={invalid || undefined}
         onFocus={(event) => {
           setFocused(true);
@@ -57,7 +62,11 @@ export function StandardTextarea({
           onBlur?.(event);
         }}
       />
-      {message && <p className="standard-input-helper">{message}</p>}
+      {message && (
+        <p id={messageId} className="standard-input-helper" role={error ? "alert" : undefined}>
+          {message}
+        </p>
+      )}
     </div>
   );
 }
