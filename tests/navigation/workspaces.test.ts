@@ -1,7 +1,8 @@
 import type { Page } from "playwright-core";
-import { afterEach, expect, it } from "vitest";
+import { afterEach, expect, it, onTestFinished } from "vitest";
+import { startPlatform } from "#platform";
 import type { DesktopBridge } from "#sdk/bridge";
-import { choose, expectPath, goTo, type OpenDashboard, sharedDashboard, signIn } from "../support";
+import { choose, expectPath, goTo, type OpenDashboard, openInBrowser, sharedDashboard, signIn } from "../support";
 
 declare const trovela: DesktopBridge;
 /** Where the page has shown the workspace before. */
@@ -61,6 +62,23 @@ it("leads from one workspace to another, and tells when it cannot", async () => 
   await expectPath(page, "/en/account-select");
   await page.getByRole("button", { name: "Open: Rheinland Transporte GmbH" }).waitFor();
   expect(await page.evaluate(() => seen)).toEqual([]);
+});
+
+it("begins a page anew when the fleet is switched in another tab", async () => {
+  const platform = await startPlatform();
+  onTestFinished(platform.stop);
+  const owner = platform.accounts.member.find(({ userId }) => userId === "user-holger");
+  platform.accounts.member.push({ ...owner, id: "member-of-both", userId: "user-sabine" });
+  const path = "/en/fleet/platform";
+  const { page } = await openInBrowser({ signedInAs: "sabine.kessler@trovela.example", path, platform });
+  const search = page.getByRole("searchbox", { name: "Search orders" });
+  await search.fill("Lohmar");
+
+  const otherTab = await page.context().newPage();
+  await otherTab.goto(page.url());
+  await choose(menu(otherTab), "Lahn Kurier GmbH");
+  await expect.poll(() => menu(page).innerText()).toBe("Lahn Kurier GmbH");
+  await expect.poll(() => search.inputValue()).toBe("");
 });
 
 it("shows each member what the role opens", async () => {

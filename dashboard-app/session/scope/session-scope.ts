@@ -1,5 +1,6 @@
 import type { QueryClient } from "@tanstack/react-query";
 import { type DashboardPlatform, routeBootstrapKeys } from "#app/runtime";
+import { leavePage } from "./workspace-page";
 
 export type SessionScope = {
   platform: Pick<DashboardPlatform, "auth" | "telemetry">;
@@ -35,8 +36,10 @@ export function followSessionScope(scope: SessionScope): () => void {
     // The screen that switches leads on to the new workspace itself.
     if (showsWorkspace && switchesByScreens > 0) return;
     // Nobody waits for this: the guards ask who is signed in, and the next change of the session waits for this listener.
-    if (showsWorkspace && fromAnotherTab) run(scope, "workspace-switch-follow", scope.openActiveWorkspace);
-    else run(scope, "workspace-switch-refresh", scope.rerunRoutes);
+    if (showsWorkspace && fromAnotherTab) {
+      const showPage = leavePage();
+      run(scope, "workspace-switch-follow", () => scope.openActiveWorkspace().finally(showPage));
+    } else run(scope, "workspace-switch-refresh", scope.rerunRoutes);
   });
   return () => {
     stopRetiring();

@@ -5,17 +5,23 @@ import { getDashboardPlatform } from "#app/runtime";
 const useLeftPage = create(() => ({ isHidden: false, switches: 0 }));
 
 /**
- * Hides the open page from the moment on when the session belongs to another workspace: what it reads then is no longer its own.
- * Returns the function that ends this, for when the next page is there.
+ * Hides the open page, since the session belongs to another workspace: what it reads now is no longer its own. Returns the
+ * function that ends this, for when the next page is there.
  */
+export function leavePage(): () => void {
+  useLeftPage.setState(({ switches }) => ({ isHidden: true, switches: switches + 1 }));
+  return () => useLeftPage.setState({ isHidden: false });
+}
+
+/** Does so from the moment on when the workspace is switched. */
 export function hideLeftPage(): () => void {
+  let showPage = () => {};
   const stop = getDashboardPlatform().auth.onSessionRetiring(({ reason }) => {
-    if (reason !== "organization-switched") return;
-    useLeftPage.setState(({ switches }) => ({ isHidden: true, switches: switches + 1 }));
+    if (reason === "organization-switched") showPage = leavePage();
   });
   return () => {
     stop();
-    useLeftPage.setState({ isHidden: false });
+    showPage();
   };
 }
 
