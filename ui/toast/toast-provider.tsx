@@ -3,12 +3,13 @@ import { useLateCode } from "#ui/foundation";
 import { hasWaitingToasts, subscribeToWaitingToasts } from "./toast";
 import type { ToastListProps } from "./toast-list";
 
-const loadList = () => import("./toast-list");
+/** Fetched ahead, it can still say that the network is gone. */
+export const loadToastList = () => import("./toast-list");
 
 /** Wraps the screens once and shows the toasts. Their code comes with the first of them, or once the page is used. */
 export function ToastProvider({ children, ...list }: ToastListProps & { children: ReactNode }) {
   const isWaitedFor = useSyncExternalStore(subscribeToWaitingToasts, hasWaitingToasts);
-  const late = useLateCode(loadList, isWaitedFor || undefined, { isOptional: true });
+  const late = useLateCode(loadToastList, isWaitedFor || undefined, { isOptional: true });
   return (
     <>
       {children}

@@ -2,10 +2,10 @@ import { CSPProvider } from "@base-ui/react/csp-provider";
 import { QueryClientProvider } from "@tanstack/react-query";
 import { createRootRouteWithContext, Outlet } from "@tanstack/react-router";
 import { useEffect } from "react";
-import { DashboardPlatformProvider } from "#app/runtime";
+import { DashboardPlatformProvider, useIdlePreload } from "#app/runtime";
 import { holdUnreadForms } from "#ui/fields";
 import { holdStrayPresses, keepFieldFocus } from "#ui/foundation";
-import { ToastProvider } from "#ui/toast";
+import { loadToastList, ToastProvider } from "#ui/toast";
 import { RouterNavigationHost } from "../application/navigation-host";
 import type { RouterContext } from "../guards/router-context";
 import { RootErrorScreen } from "../screens/error-screen";
@@ -22,6 +22,7 @@ function Root() {
   useEffect(() => keepFieldFocus(document), []);
   useEffect(() => holdStrayPresses(document), []);
   useEffect(() => holdUnreadForms(document), []);
+  useIdlePreload(loadToastList);
   return (
     // The page's content policy refuses style elements.
     <CSPProvider disableStyleElements>
