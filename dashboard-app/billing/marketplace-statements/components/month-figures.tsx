@@ -1,7 +1,7 @@
 import { createClient } from "@connectrpc/connect";
 import { useQuery } from "@tanstack/react-query";
 import { type StatementMonth, statementPeriod } from "#app/billing/earnings";
-import { formatMoney, paymentsTransport, platformDate, useSession } from "#app/runtime";
+import { formatMoney, hasFailedToLoad, paymentsTransport, platformDate, useSession } from "#app/runtime";
 import type { PartyType } from "#sdk/gen/payments/v1/payments_common_pb";
 import { WalletService } from "#sdk/gen/payments/v1/wallet_pb";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -28,7 +28,7 @@ export function MonthFigures({ month, ownerType, ownerId }: MonthFiguresProps) {
     },
     meta: { silent: true },
   });
-  if (query.isError) {
+  if (hasFailedToLoad(query)) {
     return <LoadFailure inline message={t("figuresFailed")} onRetry={query.refetch} />;
   }
   if (query.isPending) return <Skeleton className="h-14" />;

@@ -7,7 +7,7 @@ import {
   usePayoutDestinations,
 } from "#app/billing/payout-destinations";
 import { formatIban } from "#app/plans-payments/iban";
-import { useDateFormats } from "#app/runtime";
+import { hasFailedToLoad, useDateFormats } from "#app/runtime";
 import { hasChanges, useUnsavedChanges } from "#app/runtime/records";
 import {
   DocumentReadingNotice,
@@ -105,7 +105,8 @@ export function PayoutBankDetails({
   const render = steer ?? (({ body }) => body);
   const t = useTranslations("payoutBank");
   const tForm = useTranslations("payoutBankForm");
-  const { data, isError, refetch } = usePayoutDestinations(organizationId);
+  const payouts = usePayoutDestinations(organizationId);
+  const { data } = payouts;
   const saving = useBankDetailsSaving(organizationId, client);
   const confirmation = useBankAccountConfirmation(organizationId, client);
   const upload = useBankProofUpload({ organizationId, client });
@@ -129,8 +130,8 @@ export function PayoutBankDetails({
   useUnsavedChanges(isTyped, pending, DiscardChangesDialog);
 
   if (!data) {
-    const waiting = isError ? (
-      <LoadFailure inline message={t("errors.unavailable")} onRetry={refetch} />
+    const waiting = hasFailedToLoad(payouts) ? (
+      <LoadFailure inline message={t("errors.unavailable")} onRetry={payouts.refetch} />
     ) : (
       <ReadinessPendingStatus label={t("loading")} />
     );
@@ -207,7 +208,7 @@ export function PayoutBankDetails({
     } catch (refusal) {
       // The form says why. Whoever saves again after that means the account that is the latest now.
       if (classifyPayoutDestinationError(refusal) !== "conflict") return;
-      const { data: now } = await refetch();
+      const { data: now } = await payouts.refetch();
       setSeenId(now?.destinations[0]?.id ?? "");
     }
   }

@@ -1,5 +1,5 @@
 import { usePayoutDestinations } from "#app/billing/payout-destinations";
-import { openSupportEmail, useDashboardPlatform } from "#app/runtime";
+import { hasFailedToLoad, openSupportEmail, useDashboardPlatform } from "#app/runtime";
 import { openSupportWidget } from "#app/runtime/support-widget";
 import { ReadinessAlert } from "#app/verification/readiness";
 import { useTranslations } from "#ui/environment";
@@ -18,12 +18,13 @@ export function PlatformTermsDrawer({ organizationId, open, onOpenChange }: Plat
   const tBank = useTranslations("payoutBank");
   const tCommon = useTranslations("common");
   const { capabilities } = useDashboardPlatform();
-  const { data, isError, refetch, client } = usePayoutDestinations(organizationId, open);
+  const payouts = usePayoutDestinations(organizationId, open);
+  const { data, client } = payouts;
   const { accept, pending, issue } = usePlatformTermsAcceptance(organizationId, client);
 
   function content() {
-    if (!data && isError) {
-      return <LoadFailure inline message={tBank("termsUpdate.unavailable")} onRetry={refetch} />;
+    if (hasFailedToLoad(payouts)) {
+      return <LoadFailure inline message={tBank("termsUpdate.unavailable")} onRetry={payouts.refetch} />;
     }
     if (!data) return <p role="status">{tCommon("loading")}</p>;
     if (!data.platformTermsAccepted) {

@@ -1,6 +1,6 @@
 import { ReceiptText } from "lucide-react";
 import { useState } from "react";
-import { platformDate, useDashboardLocation, useDashboardRouter, useSession } from "#app/runtime";
+import { hasFailedToLoad, platformDate, useDashboardLocation, useDashboardRouter, useSession } from "#app/runtime";
 import { FleetTabHeader } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
@@ -23,7 +23,7 @@ export function BillingStatementsSection() {
   const selected = statements.find(({ id }) => id === selectedId) ?? statements[0];
 
   function content() {
-    if (query.isError && !query.isFetchNextPageError) {
+    if (hasFailedToLoad(query)) {
       return <LoadFailure message={t("errors.load")} onRetry={query.refetch} />;
     }
     if (query.isPending) {

@@ -1,5 +1,5 @@
 import { formatOrderReference } from "#app/orders";
-import { withSign } from "#app/runtime";
+import { hasFailedToLoad, withSign } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { LoadFailure, RecordTable, type RecordTableColumn } from "#ui/tables";
@@ -13,6 +13,10 @@ type StatementLinesProps = { query: ReturnType<typeof useStatementLines>; lines:
 export function StatementLines({ query, lines }: StatementLinesProps) {
   const t = useTranslations("businessBilling.statements");
   const { day, money } = useStatementFormats();
+  const retry = query.isFetchNextPageError ? query.fetchNextPage : query.refetch;
+  const hasFailed = query.isFetchNextPageError || hasFailedToLoad(query);
+  const failure = hasFailed && <LoadFailure inline message={t("errors.lines")} onRetry={retry} />;
+  if (failure && lines.length === 0) return failure;
   if (query.isPending) {
     return (
       <p role="status" className="text-sm text-trovela-grey">
@@ -20,9 +24,6 @@ export function StatementLines({ query, lines }: StatementLinesProps) {
       </p>
     );
   }
-  const retry = query.isFetchNextPageError ? query.fetchNextPage : query.refetch;
-  const failure = query.isError && <LoadFailure inline message={t("errors.lines")} onRetry={retry} />;
-  if (failure && lines.length === 0) return failure;
   if (lines.length === 0) return <p className="text-sm text-trovela-grey">{t("empty.lines")}</p>;
   const columns: RecordTableColumn<BillingStatementLine>[] = [
     { id: "date", header: t("fields.date"), cell: ({ completedAt }) => day(completedAt) },

@@ -1,6 +1,7 @@
 import type { InfiniteData, UseInfiniteQueryResult } from "@tanstack/react-query";
 import { ReceiptText } from "lucide-react";
 import type { ReactNode } from "react";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { Button } from "#ui/foundation";
 import { EmptyState, LoadFailure } from "#ui/tables";
 
@@ -39,7 +40,7 @@ export function DocumentList<Page, Item>({
   renderItem,
 }: DocumentListProps<Page, Item>) {
   const retry = (label: string, again: () => unknown) => <LoadFailure inline message={label} onRetry={again} />;
-  if (query.isError && items.length === 0) return retry(texts.loadFailed, query.refetch);
+  if (hasFailedToLoad(query)) return retry(texts.loadFailed, query.refetch);
   if (isWaiting || query.isPending) {
     return (
       <p role="status" aria-live="polite" className="text-sm text-trovela-grey">

@@ -1,7 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { type ReactNode, useState } from "react";
 import { monthLabel } from "#app/billing/earnings";
-import { DISPLAY_TIME_ZONE, formatMoney } from "#app/runtime";
+import { DISPLAY_TIME_ZONE, formatMoney, hasFailedToLoad } from "#app/runtime";
 import type { SupplierTaxDocument } from "#app/transport-documents";
 import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -127,7 +127,7 @@ function History({ documentId, title, opener, reader }: HistoryProps) {
   const t = useTranslations("earningsScreen.supplierArchive");
   const issueDate = useIssueDate();
   const query = useQuery(supplierDocumentHistoryQuery({ ...reader, documentId }));
-  if (query.isError) return <LoadFailure inline message={t("loadFailed")} onRetry={() => query.refetch()} />;
+  if (hasFailedToLoad(query)) return <LoadFailure inline message={t("loadFailed")} onRetry={() => query.refetch()} />;
   if (!query.data) return <p role="status">{t("loading")}</p>;
   return (
     <ul className="flex flex-col gap-2">

@@ -5,6 +5,7 @@ import {
   type TaxEvidenceViewStatus,
   taxEvidencePurposeSlug,
 } from "#app/billing/payout-destinations";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import {
   DocumentReadingNotice,
   toVerificationDocumentReading,
@@ -154,7 +155,7 @@ function StoredLetter({ evidence, purpose, error, uploadRef }: StoredLetterProps
   const t = useTranslations("taxEvidence");
   const { query, upload, complete, preview, supported } = evidence;
   if (!query.data) {
-    if (!query.isError) return null;
+    if (!hasFailedToLoad(query)) return null;
     return <LoadFailure inline message={t(`errors.${taxEvidenceFailure(query.error)}`)} onRetry={query.refetch} />;
   }
 

@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useRef, useState } from "react";
 import { isProofUploadAllowed } from "#app/billing/payout-destinations";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import {
   focusFirstInvalidField,
   type ReadinessFormAction,
@@ -198,7 +199,7 @@ export function useTaxProfileDrawerModel({
 
   const statusKey = statusKeyOf(tax.statusKey);
   const body =
-    caseQuery.isError && !tax.isInitialized ? (
+    (caseQuery.isError || hasFailedToLoad(caseQuery)) && !tax.isInitialized ? (
       <LoadFailure inline message={t("loadFailed")} onRetry={caseQuery.refetch} />
     ) : !tax.isInitialized ? (
       <ReadinessPendingStatus label={t("loading")} />

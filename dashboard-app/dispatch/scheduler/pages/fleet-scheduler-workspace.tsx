@@ -6,7 +6,7 @@ import type { FleetDriver } from "#app/fleet/drivers";
 import { VehicleTypesProvider } from "#app/order-detail/components";
 import { SeriesSheet } from "#app/order-detail/series/components";
 import { pickupWindow } from "#app/orders";
-import { addDaysToDateKey, DISPLAY_TIME_ZONE as timeZone, useToday } from "#app/runtime";
+import { addDaysToDateKey, hasFailedToLoad, DISPLAY_TIME_ZONE as timeZone, useToday } from "#app/runtime";
 import { TourSheetOpenerProvider } from "#app/tours/opener";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
@@ -94,9 +94,9 @@ export default function FleetSchedulerWorkspace({ defaultView }: { defaultView: 
   if (card?.kind === "order" && !order) closeCard();
 
   function content() {
-    if (tourQuery.isError && !tourQuery.data) return <TourDataErrorPanel onRetry={() => tourQuery.refetch()} />;
+    if (hasFailedToLoad(tourQuery)) return <TourDataErrorPanel onRetry={() => tourQuery.refetch()} />;
     // Without one of them, somebody who drives would look free.
-    if (orderQueries.some((query) => query.isError && !query.data)) return <OrderDataErrorPanel onRetry={refetch} />;
+    if (orderQueries.some(hasFailedToLoad)) return <OrderDataErrorPanel onRetry={refetch} />;
     const isRead = tourQuery.data && orderQueries.every((query) => query.data);
     if (!isRead || data.drivers.isPending) return <SchedulerSkeleton />;
     return mode === "day" ? (

@@ -1,5 +1,4 @@
-import { useQuery } from "@tanstack/react-query";
-import { subcontractTermsQueryOptions, useSubcontractTerms } from "#app/orders/carriers";
+import { useSubcontractTerms } from "#app/orders/carriers";
 import { useTranslations } from "#ui/environment";
 import { Button, Skeleton, Spinner } from "#ui/foundation";
 import { AdministrationSurface, LoadFailure } from "#ui/tables";
@@ -11,7 +10,6 @@ import { SubcontractTermsField } from "./subcontract-terms-field";
 export function SubcontractTermsCard({ organizationId }: { organizationId: string }) {
   const t = useTranslations("fleetManagement.operations");
   const terms = useSubcontractTerms(organizationId);
-  const { isError, refetch } = useQuery(subcontractTermsQueryOptions(organizationId));
 
   const save = () =>
     terms.save().then(
@@ -19,7 +17,7 @@ export function SubcontractTermsCard({ organizationId }: { organizationId: strin
       () => toast.error(t("terms.saveFailed")),
     );
 
-  if (isError && !terms.ready) return <LoadFailure panel message={t("terms.loadFailed")} onRetry={refetch} />;
+  if (terms.hasFailed) return <LoadFailure panel message={t("terms.loadFailed")} onRetry={terms.refetch} />;
   if (!terms.ready) return <Skeleton className="h-56 w-full rounded-2xl" />;
   return (
     <AdministrationSurface className="flex flex-col gap-4">

@@ -1,4 +1,5 @@
 import { useEffect } from "react";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { useFleetMarketplaceReadiness } from "#app/verification/readiness";
 import { type MarketplaceBoardGateState, marketplaceBoardGateState } from "../rules/access-summary";
 import { FleetMarketplaceReadinessGate } from "./readiness-gate";
@@ -11,9 +12,10 @@ type MarketplaceBoardGateProps = {
 
 /** Stands in place of the marketplace's board while a fleet may not use it, and above it when that may end. */
 export function MarketplaceBoardGate({ onStateChange, className }: MarketplaceBoardGateProps) {
-  const { data, isError } = useFleetMarketplaceReadiness();
+  const readiness = useFleetMarketplaceReadiness();
+  const hasFailed = hasFailedToLoad(readiness);
   // Without an answer the board stays open: the platform refuses what is not allowed.
-  const state = marketplaceBoardGateState(data, isError);
+  const state = marketplaceBoardGateState(readiness.data, hasFailed);
   useEffect(() => onStateChange(state), [state, onStateChange]);
   if (state === "blocked") {
     return (
@@ -23,7 +25,7 @@ export function MarketplaceBoardGate({ onStateChange, className }: MarketplaceBo
     );
   }
   // What could not be read is said above the board, with the way to try again.
-  return state === "limited" || (isError && !data) ? (
+  return state === "limited" || hasFailed ? (
     <FleetMarketplaceReadinessGate variant="banner" {...(className && { className })} />
   ) : null;
 }

@@ -1,5 +1,5 @@
 import { useFleetLegalForm } from "#app/fleet-admin/company";
-import { DashboardLink, useDateFormats, useOnboardingStatus } from "#app/runtime";
+import { DashboardLink, hasFailedToLoad, useDateFormats, useOnboardingStatus } from "#app/runtime";
 import { platformAccessPath } from "#app/runtime/navigation";
 import { hasMarketplacePlatformAccess } from "#app/session";
 import {
@@ -25,13 +25,13 @@ export function PlatformReadinessPanel() {
 function ReadinessPanel() {
   const t = useTranslations("fleetMarketplaceReadiness");
   const tCommon = useTranslations("common");
-  const { data: readiness, isError, refetch, canManage } = useFleetMarketplaceReadiness();
-  if (readiness) return <Standing readiness={readiness} canManage={canManage} />;
+  const readiness = useFleetMarketplaceReadiness();
+  if (readiness.data) return <Standing readiness={readiness.data} canManage={readiness.canManage} />;
   return (
     <section className="flex flex-col gap-3 rounded-xl bg-white p-4">
       <h3 className="font-semibold text-base">{t("title")}</h3>
-      {isError ? (
-        <LoadFailure inline message={t("unavailableTitle")} onRetry={refetch} />
+      {hasFailedToLoad(readiness) ? (
+        <LoadFailure inline message={t("unavailableTitle")} onRetry={readiness.refetch} />
       ) : (
         <ReadinessPendingStatus label={tCommon("loading")} />
       )}

@@ -1,6 +1,6 @@
 import { CircleAlert, Clock, type LucideIcon, Store } from "lucide-react";
 import { useFleetLegalForm } from "#app/fleet-admin/company";
-import { DashboardLink, useDateFormats } from "#app/runtime";
+import { DashboardLink, hasFailedToLoad, useDateFormats } from "#app/runtime";
 import { platformAccessPath } from "#app/runtime/navigation";
 import {
   type FleetMarketplaceReadiness,
@@ -27,19 +27,20 @@ type FleetMarketplaceReadinessGateProps = {
 /** Tells a fleet why it gets no orders of the marketplace, or may soon get none, and leads to what is missing. */
 export function FleetMarketplaceReadinessGate({ variant = "gate", className }: FleetMarketplaceReadinessGateProps) {
   const t = useTranslations("fleetMarketplaceReadiness");
-  const { data: readiness, isError, refetch, canManage } = useFleetMarketplaceReadiness();
+  const query = useFleetMarketplaceReadiness();
+  const { data: readiness, canManage } = query;
   const { data: verificationCase } = useFleetVerificationCase({ enabled: Boolean(readiness) });
   const { heavyVehicles } = useFleetLegalForm();
   const { canOpen } = usePlatformAccessRights();
 
   if (!readiness) {
-    if (!isError) return null;
+    if (!hasFailedToLoad(query)) return null;
     return (
       <LoadFailure
         inline
         className={cn("rounded-xl bg-white p-5", className)}
         message={t("unavailableTitle")}
-        onRetry={refetch}
+        onRetry={query.refetch}
       />
     );
   }

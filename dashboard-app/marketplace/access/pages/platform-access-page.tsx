@@ -1,7 +1,7 @@
 import { X } from "lucide-react";
 import { type ReactNode, useCallback, useLayoutEffect, useRef, useState } from "react";
 import { documentPageId, useFleetLegalForm } from "#app/fleet-admin/company";
-import { DashboardLink, useDashboardLocation, useDashboardRouter } from "#app/runtime";
+import { DashboardLink, hasFailedToLoad, useDashboardLocation, useDashboardRouter } from "#app/runtime";
 import { parsePlatformAccessSearch, platformAccessPath, platformAccessReturnPath } from "#app/runtime/navigation";
 import { SectionFrame } from "#app/runtime/records";
 import {
@@ -43,7 +43,7 @@ export function PlatformAccessPage() {
   const legalForm = useFleetLegalForm();
   const t = useTranslations("fleetMarketplaceReadiness");
 
-  if (!readiness.data && readiness.isError) {
+  if (hasFailedToLoad(readiness)) {
     return (
       <AccessFrame>
         <LoadFailure message={t("unavailableTitle")} onRetry={readiness.refetch} />

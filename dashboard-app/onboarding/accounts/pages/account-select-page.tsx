@@ -1,5 +1,11 @@
 import { useEffect, useRef } from "react";
-import { accountTypeAlias, parseOrganizationIdParam, useDashboardRouter, useOnboardingStatus } from "#app/runtime";
+import {
+  accountTypeAlias,
+  hasFailedToLoad,
+  parseOrganizationIdParam,
+  useDashboardRouter,
+  useOnboardingStatus,
+} from "#app/runtime";
 import { choice, returnPath, searchScheme, useSearchValues } from "#app/runtime/search";
 import { accountTypeIllustration, useDashboardWorkspaces, WorkspaceAvatar } from "#app/session";
 import type { OrganizationType } from "#auth-config";
@@ -34,7 +40,8 @@ export function AccountSelectPage() {
   const tKind = useTranslations("account");
   const router = useDashboardRouter();
   const { mode, organizationId, returnTo = null, type: requestedType = null } = useSearchValues(accountSelectionSearch);
-  const { data: status, isError, refetch } = useOnboardingStatus({ refetchIntervalMs: CHECK_EVERY_MS });
+  const query = useOnboardingStatus({ refetchIntervalMs: CHECK_EVERY_MS });
+  const { data: status } = query;
   const { openWorkspace, openingId } = useOpenWorkspace(returnTo);
   const { workspaces } = useDashboardWorkspaces();
   const addWorkspace = useAddWorkspace(returnTo);
@@ -68,10 +75,10 @@ export function AccountSelectPage() {
     if (decision.kind === "onboarding") router.replace(registrationPath(decision.accountType, returnTo));
   }, [status !== undefined]);
 
-  if (isError && !status) {
+  if (hasFailedToLoad(query)) {
     return (
       <AccountFrame>
-        <LoadFailure message={t("errors.statusLoadFailed")} onRetry={() => refetch()} />
+        <LoadFailure message={t("errors.statusLoadFailed")} onRetry={query.refetch} />
       </AccountFrame>
     );
   }

@@ -11,6 +11,7 @@ import {
 import {
   addDaysToDateKey,
   fromProtoDate,
+  hasFailedToLoad,
   resolveTimeZone,
   todayDateKey,
   toProtoDate,
@@ -185,7 +186,7 @@ function SeriesBody({ series, events, organizationId, onClose, onOpenTour, onOpe
           series={series}
           days={days}
           loading={occurrences.isPending}
-          onRetry={occurrences.isError && !occurrences.data ? () => void occurrences.refetch() : undefined}
+          onRetry={hasFailedToLoad(occurrences) ? occurrences.refetch : undefined}
           today={today}
           until={until}
           ended={isEnded}

@@ -23,7 +23,7 @@ export type SeriesSheetDatesProps = {
   days: readonly SeriesDay[];
   loading: boolean;
   /** Reads the days once more, after that has failed. */
-  onRetry: (() => void) | undefined;
+  onRetry: (() => unknown) | undefined;
   today: string;
   /** The last day that is shown. */
   until: string;
@@ -48,10 +48,10 @@ export function SeriesSheetDates(props: SeriesSheetDatesProps) {
   return (
     <OrderSheetRow label={t("sheet.dates")}>
       <div className="flex flex-col gap-3">
-        {loading ? (
-          <Spinner className="size-5" />
-        ) : onRetry ? (
+        {onRetry ? (
           <LoadFailure inline message={t("sheet.datesFailed")} onRetry={onRetry} />
+        ) : loading ? (
+          <Spinner className="size-5" />
         ) : days.length === 0 ? (
           <p className="text-trovela-grey">{t("sheet.noDates")}</p>
         ) : (

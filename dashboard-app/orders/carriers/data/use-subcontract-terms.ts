@@ -1,6 +1,6 @@
 import { createClient } from "@connectrpc/connect";
 import { queryOptions, useQuery, useQueryClient } from "@tanstack/react-query";
-import { orderTransport, QUERY_GC_TIMES, QUERY_STALE_TIMES } from "#app/runtime";
+import { hasFailedToLoad, orderTransport, QUERY_GC_TIMES, QUERY_STALE_TIMES } from "#app/runtime";
 import { readAnew, useRecordForm } from "#app/runtime/records";
 import { canManageFleetSubcontractTermsFromRoles, useActiveMemberRoles } from "#app/session";
 import { OrderService } from "#sdk/gen/orders/v1/order_pb";
@@ -9,7 +9,7 @@ import { normalizeSubcontractTerms } from "../rules/subcontract-price";
 const orders = createClient(OrderService, orderTransport);
 
 /** The text that stands on every transport order which a fleet sends to a subcontractor. */
-export const subcontractTermsQueryOptions = (organizationId: string | null | undefined) =>
+const subcontractTermsQueryOptions = (organizationId: string | null | undefined) =>
   queryOptions({
     queryKey: ["subcontract-terms", organizationId || "none"],
     queryFn: async ({ signal }) => (await orders.getSubcontractTerms({}, { signal })).terms,
@@ -42,8 +42,10 @@ export function useSubcontractTerms(organizationId: string) {
     value: form.values.terms,
     setValue: (terms: string) => form.change({ terms }),
     canEdit,
-    ready: query.isSuccess,
-    hasChanges: canEdit && query.isSuccess && isChanged,
+    ready: query.data !== undefined,
+    hasFailed: hasFailedToLoad(query),
+    refetch: query.refetch,
+    hasChanges: canEdit && isChanged,
     isSaving: form.save.isPending,
     save: () => form.save.mutateAsync(),
     reset: form.reset,

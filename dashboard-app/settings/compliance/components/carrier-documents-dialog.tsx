@@ -8,6 +8,7 @@ import {
   useFleetLegalForm,
 } from "#app/fleet-admin/company";
 import { useDocumentStatusLabel } from "#app/fleet-admin/verification";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { ReadinessPendingStatus, useFleetVerificationCase } from "#app/verification/readiness";
 import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
@@ -53,7 +54,7 @@ export function CarrierDocumentsDialog({ onClose, onDone = onClose, initialStep 
   }
 
   function content() {
-    if (verification.isError && !verification.data) {
+    if (hasFailedToLoad(verification)) {
       return <LoadFailure inline message={tReadiness("unavailableTitle")} onRetry={verification.refetch} />;
     }
     if (!isLoaded) return <ReadinessPendingStatus label={tCommon("loading")} />;

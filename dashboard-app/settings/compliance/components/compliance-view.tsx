@@ -4,6 +4,7 @@ import { usePayoutDestinations } from "#app/billing/payout-destinations";
 import { useFleetPlatformFeaturesEnabled } from "#app/fleet/settings";
 import { documentPageDefinition, documentPageState, useFleetLegalForm } from "#app/fleet-admin/company";
 import { DocumentDeclineNote, useDocumentStatusLabel } from "#app/fleet-admin/verification";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { FleetTabHeader } from "#app/runtime/records";
 import { canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
 import {
@@ -58,7 +59,7 @@ export function ComplianceView({ openItem }: ComplianceViewProps) {
   if (!isEnabled) return null;
 
   function documents(): ReactNode {
-    if (readiness.isError && !data) return <Unavailable onRetry={readiness.refetch} />;
+    if (hasFailedToLoad(readiness)) return <Unavailable onRetry={readiness.refetch} />;
     if (!data) return <ReadinessPendingStatus label={tCommon("loading")} />;
     if (!registration) return <p className="text-trovela-grey">{tReadiness("review.noDocuments")}</p>;
     if (!isAsked(registration)) return <p>{t("registryConfirmed")}</p>;
@@ -88,7 +89,7 @@ export function ComplianceView({ openItem }: ComplianceViewProps) {
       <Block title={t("documentsTitle")}>{documents()}</Block>
       {asksCarrier && (
         <Block title={t("carrierTitle")}>
-          {verification.isError && !verification.data ? (
+          {hasFailedToLoad(verification) ? (
             <Unavailable onRetry={verification.refetch} />
           ) : verification.data ? (
             <CarrierDocuments

@@ -1,4 +1,4 @@
-import { useDateFormats } from "#app/runtime";
+import { hasFailedToLoad, useDateFormats } from "#app/runtime";
 import {
   FAILED_SCAN_STATUSES,
   type FleetVerificationCase,
@@ -31,7 +31,7 @@ export function VerificationReviewDialog({ open, onOpenChange, onOpenRegistratio
 
   function content() {
     if (review.data) return <Review review={review.data} onOpenRegistration={onOpenRegistration} />;
-    if (!review.isError) return <ReadinessPendingStatus label={tCommon("loading")} />;
+    if (!hasFailedToLoad(review)) return <ReadinessPendingStatus label={tCommon("loading")} />;
     return <LoadFailure inline message={t("loadFailed")} onRetry={review.refetch} />;
   }
 

@@ -1,4 +1,4 @@
-import { useActiveOrganization, useSession } from "#app/runtime";
+import { hasFailedToLoad, useActiveOrganization, useSession } from "#app/runtime";
 import { canAccessFleetControlCenter, useActiveMemberRoles } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { Switch } from "#ui/fields";
@@ -18,8 +18,9 @@ export function DispatchOrderUpdates() {
 
 function UpdatesCard(scope: { organizationId: string; userId: string }) {
   const t = useTranslations("notification");
-  const { data: updates = [], isError, refetch, change } = useDispatchUpdates(scope, true);
-  if (isError && updates.length === 0) return <LoadFailure panel message={t("loadFail")} onRetry={refetch} />;
+  const query = useDispatchUpdates(scope, true);
+  const { data: updates = [], change } = query;
+  if (hasFailedToLoad(query)) return <LoadFailure panel message={t("loadFail")} onRetry={query.refetch} />;
   if (updates.length === 0) return null;
   return (
     <AdministrationSurface className="text-sm">

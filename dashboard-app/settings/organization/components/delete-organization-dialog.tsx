@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner, StandardInput } from "#ui/foundation";
 import {
@@ -39,6 +40,7 @@ export function DeleteOrganizationDialog({ organization, isOwner, open, onClose 
     onClose();
   };
   const { preview, plan, mode, confirm, isDeleting } = useDeleteOrganization(organization, open, done);
+  const hasFailed = hasFailedToLoad(preview);
 
   function outcome(): string {
     if (!isOwner) return t("delete.ownerRequired");
@@ -62,9 +64,9 @@ export function DeleteOrganizationDialog({ organization, isOwner, open, onClose 
         >
           <AlertDialogHeader>
             <AlertDialogTitle>{t("deleteDialog.title", { organization: organization.name })}</AlertDialogTitle>
-            {!preview.isError && <AlertDialogDescription>{outcome()}</AlertDialogDescription>}
+            {!hasFailed && <AlertDialogDescription>{outcome()}</AlertDialogDescription>}
           </AlertDialogHeader>
-          {preview.isError && <LoadFailure inline message={t("toast.deleteReviewError")} onRetry={preview.refetch} />}
+          {hasFailed && <LoadFailure inline message={t("toast.deleteReviewError")} onRetry={preview.refetch} />}
           <StandardInput
             size="sm"
             autoComplete="off"

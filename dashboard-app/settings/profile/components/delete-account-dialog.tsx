@@ -1,5 +1,5 @@
 import { useQuery } from "@tanstack/react-query";
-import { authClient, buildHostedLoginUrl, openSupportEmail, useDashboardPlatform } from "#app/runtime";
+import { authClient, buildHostedLoginUrl, hasFailedToLoad, openSupportEmail, useDashboardPlatform } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
 import { openSupportWidget } from "#app/runtime/support-widget";
 import { type AccountDeletionPlan, IMPACT_KEYS, requestAccountDeletionPlan } from "#app/settings/deletion";
@@ -67,8 +67,11 @@ export function DeleteAccountDialog({ open, onClose }: { open: boolean; onClose:
           <AlertDialogTitle>{t("title")}</AlertDialogTitle>
           <AlertDialogDescription>{tProfile("deleteAccountWarning")}</AlertDialogDescription>
         </AlertDialogHeader>
-        {plan.isPending && <Skeleton className="h-16 w-full" />}
-        {plan.isError && <LoadFailure inline message={t("loadFailed")} onRetry={plan.refetch} />}
+        {hasFailedToLoad(plan) ? (
+          <LoadFailure inline message={t("loadFailed")} onRetry={plan.refetch} />
+        ) : (
+          plan.isPending && <Skeleton className="h-16 w-full" />
+        )}
         {plan.data && <Impacts organizations={plan.data.organizations} />}
         {plan.data?.organizations.some(({ action }) => action === "blocked_manual_closure") && (
           <Button variant="outline" size="chat" className="justify-self-start" onClick={askSupport}>

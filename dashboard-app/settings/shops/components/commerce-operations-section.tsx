@@ -1,7 +1,7 @@
 import { keepPreviousData, useInfiniteQuery } from "@tanstack/react-query";
 import { ShoppingBag } from "lucide-react";
 import { useState } from "react";
-import { refusalText, useDebouncedValue } from "#app/runtime";
+import { hasFailedToLoad, refusalText, useDebouncedValue } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
 import { readAnew } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
@@ -71,12 +71,12 @@ function Operations() {
   const change = (changes: Partial<CommerceFilters>) => setFilters({ ...filters, ...changes });
 
   function content() {
-    if (operations.isPending) return <Skeleton className="h-80 w-full rounded-xl" />;
-    if (operations.isError && !operations.isFetchNextPageError) {
+    if (hasFailedToLoad(operations)) {
       return (
-        <LoadFailure message={refusalText(operations.error.cause) ?? t("errors.load")} onRetry={operations.refetch} />
+        <LoadFailure message={refusalText(operations.error?.cause) ?? t("errors.load")} onRetry={operations.refetch} />
       );
     }
+    if (operations.isPending) return <Skeleton className="h-80 w-full rounded-xl" />;
     if (rows.length === 0) {
       return (
         <div className="rounded-2xl bg-white">

@@ -1,5 +1,5 @@
 import { cardBrandName } from "#app/plans-payments/cards";
-import { DashboardLink, dateFormats } from "#app/runtime";
+import { DashboardLink, dateFormats, hasFailedToLoad } from "#app/runtime";
 import {
   readShopActivity,
   type WooCommerceBilling,
@@ -29,7 +29,7 @@ export function WooCommerceSection({ isBusinessAccount }: { isBusinessAccount: b
           {status.isError && <LoadFailure panel message={t("errors.load")} onRetry={status.refetch} />}
           <WooCommerceSettings connection={data.connection} isLoaded={!status.isFetching && !status.isError} />
         </>
-      ) : status.isError && !status.isFetching ? (
+      ) : hasFailedToLoad(status) ? (
         <LoadFailure message={t("errors.load")} onRetry={status.refetch} />
       ) : (
         <Skeleton className="h-96 w-full rounded-2xl" />

@@ -1,6 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { useMemo } from "react";
 import { joinRequestState } from "#app/fleet/find-drivers/rules";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { chatQueryKeys, listSupportChatConversations } from "#app/support-chat/client";
 import { notificationInbox } from "#app/support-chat/notifications";
 import { buildChatInboxTopic, buildDispatchQueueTopic, buildFleetJoinTopic } from "#sdk/gateway";
@@ -106,11 +107,12 @@ export function useInboxItems(scope: WorkspaceChatScope) {
   ]);
 
   const queries = [own, desk, support, notices, requests];
+  const failed = queries.filter(hasFailedToLoad);
   return {
     items,
     requests: requests.data ?? [],
     isLoading: scope.isLoading || queries.some(({ isLoading }) => isLoading),
-    hasFailed: queries.some(({ isError }) => isError),
-    retry: () => Promise.all(queries.filter(({ isError }) => isError).map(({ refetch }) => refetch())),
+    hasFailed: failed.length > 0,
+    retry: () => Promise.all(failed.map(({ refetch }) => refetch())),
   };
 }

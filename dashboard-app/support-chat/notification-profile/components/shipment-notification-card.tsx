@@ -1,4 +1,4 @@
-import { useActiveOrganization } from "#app/runtime";
+import { hasFailedToLoad, useActiveOrganization } from "#app/runtime";
 import { useWhatsAppDeliveryEnabled } from "#app/session/notification-preferences";
 import type { ShipmentNotificationVisibility } from "#app/support-chat/shipment-notifications";
 import { useTranslations } from "#ui/environment";
@@ -20,7 +20,8 @@ export function ShipmentNotificationCard({ visibility }: { visibility: ShipmentN
 function ProfileCard({ organization, orgType, canEdit }: Shown & { organization: { id: string; name: string } }) {
   const t = useTranslations("shipmentNotifications");
   const isWhatsappOn = useWhatsAppDeliveryEnabled();
-  const { form, isError, refetch, save, isPhoneRefused } = useProfileSaves(organization.id);
+  const profile = useProfileSaves(organization.id);
+  const { form, save, isPhoneRefused } = profile;
 
   const content = () => {
     if (form) {
@@ -37,7 +38,7 @@ function ProfileCard({ organization, orgType, canEdit }: Shown & { organization:
         />
       );
     }
-    if (isError) return <LoadFailure inline message={t("loadFail")} onRetry={refetch} />;
+    if (hasFailedToLoad(profile)) return <LoadFailure inline message={t("loadFail")} onRetry={profile.refetch} />;
     return (
       <div aria-busy="true" className="flex flex-col gap-4">
         <Skeleton className="h-12 w-full" />

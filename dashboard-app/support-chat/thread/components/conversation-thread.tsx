@@ -1,6 +1,7 @@
 import { Bot, X } from "lucide-react";
 import { type ComponentType, type ReactNode, useEffect, useRef, useState } from "react";
 import { useChange } from "#app/runtime/changes";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { readAnew } from "#app/runtime/records";
 import { chatAttachmentErrorText } from "#app/support-chat/attachments";
 import { deleteChatMessage } from "#app/support-chat/client";
@@ -201,7 +202,7 @@ export function ConversationThread(props: ConversationThreadProps) {
     });
     return { ...message, author: name || roleLabel || message.author };
   });
-  const error = isError && !data && <LoadFailure inline message={t("thread.loadFailed")} onRetry={refetch} />;
+  const error = hasFailedToLoad(thread) && <LoadFailure inline message={t("thread.loadFailed")} onRetry={refetch} />;
   const sendError = hasFailed
     ? t("thread.sendFailed")
     : files.error && chatAttachmentErrorText(files.error, policy, tAttachment);

@@ -1,5 +1,5 @@
 import { useOrderDetail, useOrderRouteStops } from "#app/orders";
-import { DashboardLink, DISPLAY_TIME_ZONE } from "#app/runtime";
+import { DashboardLink, DISPLAY_TIME_ZONE, hasFailedToLoad } from "#app/runtime";
 import type { Participant } from "#sdk/gen/communications/v1/participants_pb";
 import { useTranslations } from "#ui/environment";
 import { buttonVariants, cn, Skeleton } from "#ui/foundation";
@@ -16,13 +16,13 @@ type OrderChatContextPanelProps = {
 export function OrderChatContextPanel({ orderId, orderLabel, href, participants }: OrderChatContextPanelProps) {
   const t = useTranslations("dashboardInbox.thread");
   const tInfo = useTranslations("chatInfo");
-  const { data, isError } = useOrderDetail(orderId);
-  const stops = useOrderRouteStops(data?.order, DISPLAY_TIME_ZONE);
+  const order = useOrderDetail(orderId);
+  const stops = useOrderRouteStops(order.data?.order, DISPLAY_TIME_ZONE);
   return (
     <aside className="thin-scrollbar flex w-80 flex-col gap-5 overflow-y-auto border-s bg-trovela-surface p-5">
       <section className="flex flex-col gap-4">
         <h2 className="font-semibold">{orderLabel}</h2>
-        {!data && !isError && (
+        {order.isPending && !hasFailedToLoad(order) && (
           <div aria-busy="true" className="flex flex-col gap-3">
             <Skeleton className="h-10 w-full" />
             <Skeleton className="h-10 w-full" />

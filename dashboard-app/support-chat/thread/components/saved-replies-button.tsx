@@ -1,6 +1,6 @@
 import { MessageSquareText } from "lucide-react";
 import { type RefObject, useRef, useState } from "react";
-import { createLazyClientComponent } from "#app/runtime";
+import { createLazyClientComponent, hasFailedToLoad } from "#app/runtime";
 import type { CannedReply } from "#sdk/gen/communications/v1/canned_replies_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, buttonVariants, cn } from "#ui/foundation";
@@ -88,11 +88,11 @@ export function SavedRepliesButton({ organizationId, disabled, field, onChange }
 function ReplyChoice({ organizationId, onPick }: { organizationId: string; onPick: (reply: CannedReply) => void }) {
   const t = useTranslations("dashboardInbox.thread.cannedReplies");
   const tCommon = useTranslations("common");
-  const { data, isError, refetch } = useSavedReplies(organizationId);
+  const replies = useSavedReplies(organizationId);
   const [search, setSearch] = useState("");
   const wanted = search.trim().toLowerCase();
-  const found = data?.filter(({ title, text }) => `${title}\n${text}`.toLowerCase().includes(wanted));
-  if (isError && !data) return <LoadFailure inline message={tCommon("error")} onRetry={refetch} />;
+  const found = replies.data?.filter(({ title, text }) => `${title}\n${text}`.toLowerCase().includes(wanted));
+  if (hasFailedToLoad(replies)) return <LoadFailure inline message={tCommon("error")} onRetry={replies.refetch} />;
   return (
     <>
       <SearchField label={t("searchPlaceholder")} value={search} onChange={setSearch} />

@@ -1,7 +1,7 @@
 import { create } from "@bufbuild/protobuf";
 import { Pencil, Plus, Trash2 } from "lucide-react";
 import { useId, useState } from "react";
-import { refusalText } from "#app/runtime";
+import { hasFailedToLoad, refusalText } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
 import { EditorDialog, readAnew, useRecordForm } from "#app/runtime/records";
 import { deleteSavedReply, storeSavedReply } from "#app/support-chat/client";
@@ -31,7 +31,9 @@ type SavedRepliesDialogProps = { organizationId: string; onClose: () => void };
 export default function SavedRepliesDialog({ organizationId, onClose }: SavedRepliesDialogProps) {
   const t = useTranslations("dashboardInbox.thread.cannedReplies");
   const tCommon = useTranslations("common");
-  const { data, isError, refetch } = useSavedReplies(organizationId);
+  const replies = useSavedReplies(organizationId);
+  const { data } = replies;
+  const hasFailed = hasFailedToLoad(replies);
   const [edited, setEdited] = useState<CannedReply>();
   const [deletedId, setDeletedId] = useState<string>();
   return (
@@ -41,8 +43,8 @@ export default function SavedRepliesDialog({ organizationId, onClose }: SavedRep
           <DialogTitle>{t("manageTitle")}</DialogTitle>
           <DialogDescription>{t("manageDescription")}</DialogDescription>
         </DialogHeader>
-        {isError && !data && <LoadFailure inline message={tCommon("error")} onRetry={refetch} />}
-        {!isError && !data?.length && (
+        {hasFailed && <LoadFailure inline message={tCommon("error")} onRetry={replies.refetch} />}
+        {!hasFailed && !data?.length && (
           <p role="status" className="text-sm text-trovela-grey">
             {t(data ? "empty" : "loading")}
           </p>

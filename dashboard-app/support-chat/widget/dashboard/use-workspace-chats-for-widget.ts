@@ -1,7 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { Inbox } from "lucide-react";
 import { useMemo } from "react";
-import { useDashboardRouter } from "#app/runtime";
+import { hasFailedToLoad, useDashboardRouter } from "#app/runtime";
 import {
   useInboxRealtimeInvalidation,
   useWorkspaceChatScope,
@@ -55,8 +55,8 @@ export function useWorkspaceChatsForWidget(enabled: boolean): WorkspaceConversat
 
   return {
     items,
-    loading: isOwnOn && own.data === undefined && !own.isError,
-    error: own.isError,
+    loading: own.isLoading,
+    error: hasFailedToLoad(own),
     unreadCount: items.reduce((sum, { unreadCount }) => sum + unreadCount, 0),
     headerActions: inboxAvailable
       ? [

@@ -1,5 +1,6 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useMemo } from "react";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { chatQueryKeys } from "#app/support-chat/client";
 import { subscribeChatInboxInvalidations } from "#app/support-chat/live";
 import { ConversationStatus } from "#sdk/gen/communications/v1/conversations_pb";
@@ -13,7 +14,7 @@ type ListInputs = { userId: string; accountScopeKey: string; enabled: boolean };
 /** The user's conversations with support. */
 export function useSupportConversationList({ userId, accountScopeKey, enabled }: ListInputs) {
   const { clients } = useSupportChatContext();
-  const { data, isPending, isError, refetch } = useQuery({
+  const query = useQuery({
     queryKey: chatQueryKeys.supportConversations(accountScopeKey),
     queryFn: ({ signal }) => listMySupportConversations(clients.conversation, { signal }),
     enabled: enabled && userId !== "",
@@ -21,14 +22,15 @@ export function useSupportConversationList({ userId, accountScopeKey, enabled }:
     retry: 1,
     meta: { silent: true },
   });
+  const { data, isLoading, refetch } = query;
   const items = useMemo(
     () => (data ?? []).map((conversation) => toSupportConversationItem(conversation, userId)),
     [data, userId],
   );
   return {
     items,
-    loading: enabled && isPending,
-    error: isError,
+    loading: isLoading,
+    error: hasFailedToLoad(query),
     refetch,
     /** A question that is still open is continued rather than asked again. */
     canStartNew: !items.some(({ status }) => status === ConversationStatus.ACTIVE),
