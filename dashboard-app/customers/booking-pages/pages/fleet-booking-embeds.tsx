@@ -5,7 +5,7 @@ import { FleetTabHeader } from "#app/runtime/records";
 import { assertLocale, type Locale, SUPPORTED_LOCALES } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { SelectField } from "#ui/fields";
-import { Button, buttonVariants, cn, Skeleton } from "#ui/foundation";
+import { Button, buttonVariants, Skeleton } from "#ui/foundation";
 import { InfoHint } from "#ui/overlays";
 import { ADMINISTRATION_SURFACE_CLASS, LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
@@ -31,7 +31,7 @@ function BookingEmbedsTab() {
   const fleet = { id: organization?.id ?? "", name: organization?.name ?? "" };
   const { page, settings, isError, refetch } = useFleetBookingPage(fleet);
   return (
-    <div className={cn(ADMINISTRATION_SURFACE_CLASS, "max-w-230")}>
+    <div className={ADMINISTRATION_SURFACE_CLASS}>
       <FleetTabHeader title={t("title")} description={t("description")} />
       {settings ? (
         <>

@@ -7,7 +7,7 @@ import { changedFields, FleetTabHeader, useRecordForm } from "#app/runtime/recor
 import { canManageFleetSettingsFromRoles, useActiveMemberRoles } from "#app/session";
 import { useLocale, useTranslations } from "#ui/environment";
 import { StandardInput, StandardTextarea } from "#ui/fields";
-import { Button, cn, Skeleton } from "#ui/foundation";
+import { Button, Skeleton } from "#ui/foundation";
 import { ADMINISTRATION_SURFACE_CLASS, LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { BookingVehicleChoice } from "../components/booking-vehicle-choice";
@@ -35,7 +35,7 @@ function BookingPageTab() {
     name: organization?.name ?? "",
   });
   return (
-    <div className={cn(ADMINISTRATION_SURFACE_CLASS, "max-w-230")}>
+    <div className={ADMINISTRATION_SURFACE_CLASS}>
       <FleetTabHeader
         title={t("title")}
         description={t("description")}

@@ -5,7 +5,7 @@ import { useActiveOrganization } from "#app/runtime";
 import { changedFields, FleetTabHeader } from "#app/runtime/records";
 import { canManageFleetSettingsFromRoles, useActiveMemberRoles } from "#app/session";
 import { useTranslations } from "#ui/environment";
-import { cn, Skeleton } from "#ui/foundation";
+import { Skeleton } from "#ui/foundation";
 import { ADMINISTRATION_SURFACE_CLASS, EmptyState, LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { FleetCustomerPortalGate } from "../components/fleet-customer-portal-gate";
@@ -29,7 +29,7 @@ function DirectOrdersTab() {
   const { data: organization } = useActiveOrganization();
   if (!organization) return <EmptyState icon={Send} title={t("title")} description={t("organizationMissing")} />;
   return (
-    <div className={cn(ADMINISTRATION_SURFACE_CLASS, "max-w-230")}>
+    <div className={ADMINISTRATION_SURFACE_CLASS}>
       <FleetTabHeader title={t("title")} description={t("description")} />
       <DirectOrders key={organization.id} fleet={organization} />
     </div>

@@ -7,7 +7,7 @@ import { FleetTabHeader } from "#app/runtime/records";
 import { canManageFleetSettingsFromRoles, useActiveMemberRoles } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { Switch } from "#ui/fields";
-import { Button, buttonVariants, cn, Skeleton } from "#ui/foundation";
+import { Button, buttonVariants, Skeleton } from "#ui/foundation";
 import { ADMINISTRATION_SURFACE_CLASS, AdministrationSurface, EmptyState, LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { type SenderAccess, SenderAccessForm } from "../components/sender-access-form";
@@ -23,7 +23,7 @@ function EmailIntakeTab() {
   const t = useTranslations("fleetManagement.emailIntake");
   const { data: organization } = useActiveOrganization();
   return (
-    <div className={cn(ADMINISTRATION_SURFACE_CLASS, "max-w-230")}>
+    <div className={ADMINISTRATION_SURFACE_CLASS}>
       <FleetTabHeader title={t("title")} description={t("description")} />
       {organization && <EmailIntake key={organization.id} fleet={organization} />}
     </div>

@@ -4,7 +4,6 @@ import { useSession } from "#app/runtime";
 import { FleetTabHeader } from "#app/runtime/records";
 import { canManageFleetCompanyRulesFromRoles, useActiveMemberRoles } from "#app/session";
 import { useTranslations } from "#ui/environment";
-import { cn } from "#ui/foundation";
 import { ADMINISTRATION_SURFACE_CLASS } from "#ui/tables";
 import { BlocksView } from "../components/blocks-view";
 import { CompanyProfileEditor } from "../components/company-profile-editor";
@@ -23,7 +22,7 @@ export function FleetCompanyRules({ view, aiAgentEnabled = false }: FleetCompany
   const canEdit = canManageFleetCompanyRulesFromRoles(roles);
   if (!organizationId) return null;
   return (
-    <div className={cn(ADMINISTRATION_SURFACE_CLASS, "max-w-230")}>
+    <div className={ADMINISTRATION_SURFACE_CLASS}>
       {view === "profile" ? (
         <ProfileView key={organizationId} {...{ organizationId, canEdit, aiAgentEnabled }} />
       ) : (

@@ -41,7 +41,7 @@ export default function FleetOperationsContent({ section }: { section: FleetOper
     return <ModuleUpsellCard module={MODULES[section]} />;
   }
   return (
-    <div className={cn(ADMINISTRATION_SURFACE_CLASS, "max-w-230")}>
+    <div className={ADMINISTRATION_SURFACE_CLASS}>
       <FleetTabHeader title={t(`${TEXTS[section]}.title`)} description={t(`${TEXTS[section]}.description`)} />
       {organizationId && (
         <OperationsSettings
