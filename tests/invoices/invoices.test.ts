@@ -1,7 +1,7 @@
 import { describe, expect, it } from "vitest";
 import { FleetInvoiceReminderBlock, FleetInvoiceState } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { computeInvoiceTotals } from "#sdk/invoicing";
-import { goTo, sharedDashboard } from "../support";
+import { expectFocus, goTo, sharedDashboard } from "../support";
 
 const fleet = "org-rheinland";
 const SERVICE = "/payments.v1.FleetInvoiceService";
@@ -141,5 +141,23 @@ describe("a fleet's invoices", () => {
     await page.getByRole("heading", { name: "Aufträge" }).first().waitFor();
     expect(path()).toBe("/de/fleet/orders");
     expect(invoices()).toHaveLength(count + 1);
+  });
+
+  it("leads to what a new invoice lacks before it asks whether to issue it", async () => {
+    const { page } = dashboard();
+    await goTo(page, "/de/fleet/invoices/new");
+    const customer = drawer().getByRole("combobox", { name: "Kunde" });
+    const quantity = page.getByLabel("Menge, Position 1");
+    await page.getByLabel("Beschreibung, Position 1").fill("Umzug");
+    await quantity.fill("zwei");
+    await button("Rechnung stellen").press("Enter");
+    await expectFocus(customer);
+
+    await customer.press("ArrowDown");
+    await page.getByRole("option").first().click();
+    await button("Rechnung stellen").press("Enter");
+    await expectFocus(quantity);
+    await drawer().getByText("Gib eine Zahl ein.").waitFor();
+    expect(await page.getByRole("alertdialog").count()).toBe(0);
   });
 });
