@@ -125,12 +125,12 @@ export function SubcontractorDirectoryPicker({
         onFocus={() => setIsOpen(true)}
         onChange={setText}
       />
-      {(saved.isError || registered.isError) && (
+      {[saved, registered].some(hasFailedToLoad) && (
         <p role="alert" className="text-destructive text-sm">
           {t("error")}
         </p>
       )}
-      {showsFound && groups.length === 0 && !saved.isError && (
+      {showsFound && groups.length === 0 && !hasFailedToLoad(saved) && (
         <p role="status" className="text-sm text-trovela-grey">
           {t(isLoading ? "loading" : "empty")}
         </p>

@@ -2,7 +2,7 @@ import { type Timestamp, timestampDate } from "@bufbuild/protobuf/wkt";
 import { Check } from "lucide-react";
 import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
 import { useFacilities, useRecommendedStopSlots } from "#app/orders/facilities";
-import { addDaysToDateKey, formatZonedDateKey, zonedDayRange } from "#app/runtime";
+import { addDaysToDateKey, formatZonedDateKey, hasFailedToLoad, zonedDayRange } from "#app/runtime";
 import type { Facility } from "#sdk/gen/facilities/v1/facilities_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, Button, Skeleton } from "#ui/foundation";
@@ -98,7 +98,7 @@ export function FacilitySlotSection({
   const calendar = new Intl.DateTimeFormat(locale, { weekday: "short", day: "2-digit", month: "short", timeZone });
 
   function content(): ReactNode {
-    const failed = [facilities, slots].find(({ isError }) => isError);
+    const failed = [facilities, slots].find(hasFailedToLoad);
     if (failed) {
       return <LoadFailure inline message={t("slotsLoadFailed")} onRetry={failed.refetch} />;
     }

@@ -1,6 +1,7 @@
 import { formatTmsMoney, isTmsInvoiceToPay } from "#app/plans-payments/contract";
 import { TMS_CARD_LIST_CLASS } from "#app/plans-payments/contract-view";
 import { useTmsInvoiceDownload, useTmsInvoiceFiles, useTmsInvoices } from "#app/plans-payments/invoice-data";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import type { TmsInvoice } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Skeleton } from "#ui/foundation";
@@ -13,7 +14,8 @@ type TmsInvoiceListProps = { organizationId: string; creditBalanceCents: bigint;
 export function TmsInvoiceList({ organizationId, creditBalanceCents, currency }: TmsInvoiceListProps) {
   const t = useTranslations("billingPage.tmsInvoices");
   const locale = useLocale();
-  const { data, isPending, isError, refetch } = useTmsInvoices(organizationId);
+  const query = useTmsInvoices(organizationId);
+  const { data } = query;
   const { files } = useTmsInvoiceFiles(organizationId);
   const download = useTmsInvoiceDownload();
   const invoices = data?.invoices ?? [];
@@ -47,8 +49,11 @@ export function TmsInvoiceList({ organizationId, creditBalanceCents, currency }:
             {t("credit", { amount: formatTmsMoney(creditBalanceCents, currency, locale) })}
           </p>
         )}
-        {isPending && <Skeleton className="h-24 w-full rounded-2xl" />}
-        {isError && <LoadFailure inline message={t("loadFailed")} onRetry={refetch} />}
+        {hasFailedToLoad(query) ? (
+          <LoadFailure inline message={t("loadFailed")} onRetry={query.refetch} />
+        ) : (
+          !data && <Skeleton className="h-24 w-full rounded-2xl" />
+        )}
         {data && others.length === 0 && (
           <p className="text-sm text-trovela-grey">{toPay.length > 0 ? t("noOthers") : t("empty")}</p>
         )}

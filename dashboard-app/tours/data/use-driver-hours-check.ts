@@ -2,7 +2,7 @@ import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { useQuery } from "@connectrpc/connect-query";
 import { keepPreviousData } from "@tanstack/react-query";
 import { useEffect, useMemo, useState } from "react";
-import { dispatchTransport as transport } from "#app/runtime";
+import { hasFailedToLoad, dispatchTransport as transport } from "#app/runtime";
 import { DispatchService } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import type { DriverHoursCheckState } from "../rules/driver-hours";
 import type { TourDraftStop } from "../rules/tour-draft-stops";
@@ -37,7 +37,7 @@ export function useDriverHoursCheck({
   }, [current]);
 
   const request = useMemo(() => (current && settled ? requestOf(settled) : undefined), [current, settled]);
-  const { data, isFetching, isError } = useQuery(DispatchService.method.checkDriverHours, request, {
+  const query = useQuery(DispatchService.method.checkDriverHours, request, {
     transport,
     enabled: request !== undefined,
     retry: 1,
@@ -45,7 +45,9 @@ export function useDriverHoursCheck({
     meta: { silent: true },
   });
   if (!current) return { result: undefined, checking: false, failed: false };
-  return { result: data, checking: settled !== current || isFetching, failed: isError && !data };
+  const failed = hasFailedToLoad(query);
+  // What was found for an earlier plan says nothing of this one.
+  return { result: failed ? undefined : query.data, checking: settled !== current || query.isFetching, failed };
 }
 
 function requestOf(settled: string) {

@@ -1,4 +1,4 @@
-import { DashboardLink } from "#app/runtime";
+import { DashboardLink, hasFailedToLoad } from "#app/runtime";
 import { platformAccessPath } from "#app/runtime/navigation";
 import { useFleetMarketplaceReadiness } from "#app/verification/readiness";
 import { useTranslations } from "#ui/environment";
@@ -7,19 +7,21 @@ import { LoadFailure } from "#ui/tables";
 
 /** Whether customers may pay this fleet online: only once the platform knows whom it pays out. */
 export function useOnlinePaymentAccess() {
-  const { data, isError, refetch, canManage } = useFleetMarketplaceReadiness();
-  return { isAllowed: data ? data.eligible || data.allowed : undefined, isError, refetch, canManage };
+  const readiness = useFleetMarketplaceReadiness();
+  const { data, refetch, canManage } = readiness;
+  const isAllowed = data && (data.eligible || data.allowed);
+  return { isAllowed, hasFailed: hasFailedToLoad(readiness), refetch, canManage };
 }
 
 /** Says what is missing for online payments, and leads there. */
 export function OnlinePaymentNotice({
   isAllowed,
-  isError,
+  hasFailed,
   refetch,
   canManage,
 }: ReturnType<typeof useOnlinePaymentAccess>) {
   const t = useTranslations("fleetManagement.directOrders.payment");
-  if (isAllowed || (isAllowed === undefined && !isError)) return null;
+  if (isAllowed || (isAllowed === undefined && !hasFailed)) return null;
   if (isAllowed === undefined) {
     return (
       <LoadFailure

@@ -20,7 +20,7 @@ import { DriverAvatar, type FleetDriver, useDriverPresenceLabel } from "#app/fle
 import { isAssignableDriverState, resolveDriverPresence } from "#app/fleet/rules";
 import { useDispatchVehicles } from "#app/fleet/vehicles";
 import { formatOrderReference, isDispatchedBy } from "#app/orders";
-import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
+import { hasFailedToLoad, useDashboardLocation, useDashboardRouter } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { LoadFailure } from "#ui/tables";
@@ -148,10 +148,10 @@ export function DispatchKanban({ board, defaultView, assigningOrderIds, orderAct
         query={query}
         onQueryChange={setQuery}
       />
-      {orders.isPending ? (
-        <ListPlaceholder rowClassName="h-24 shrink-0 bg-white" />
-      ) : orders.isError && orders.orders.length === 0 ? (
+      {hasFailedToLoad(orders) ? (
         <LoadFailure message={t("ordersFailed")} onRetry={() => orders.refetch()} />
+      ) : orders.isPending ? (
+        <ListPlaceholder rowClassName="h-24 shrink-0 bg-white" />
       ) : (
         <DndContext
           sensors={sensors}

@@ -1,5 +1,5 @@
 import { type ComponentType, Suspense, useCallback, useEffect, useMemo, useRef, useState } from "react";
-import { useDashboardLocation, useIsDesktopBreakpoint } from "#app/runtime";
+import { hasFailedToLoad, useDashboardLocation, useIsDesktopBreakpoint } from "#app/runtime";
 import { isCreateOrderPanelOpen, useDispatchPanelStore } from "#app/session";
 import { cn } from "#ui/foundation";
 import {
@@ -183,7 +183,7 @@ export function DispatchMapView({
           routePreviewStops={enteredStops}
           selectedDriverId={selectedDriverId}
           selectedOrderId={selectedOrderId}
-          tourDataState={tours.data ? "ready" : tours.isError ? "error" : "loading"}
+          tourDataState={tours.data ? "ready" : hasFailedToLoad(tours) ? "error" : "loading"}
           onRetryTourData={retry}
           frameKey={[isBesideForm, ...[orders, drivers, tours].map(({ data }) => data !== undefined)].join()}
           focus={focus}

@@ -2,7 +2,7 @@ import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { Check } from "lucide-react";
 import { useState } from "react";
 import { bookingMinutes, bookingStart, useRecommendedStopSlots } from "#app/orders/facilities";
-import { formatZonedDateKey, formatZonedTime, platformDate, zonedDayRange } from "#app/runtime";
+import { formatZonedDateKey, formatZonedTime, hasFailedToLoad, platformDate, zonedDayRange } from "#app/runtime";
 import type { FacilityBooking } from "#sdk/gen/facilities/v1/facilities_pb";
 import { useTranslations } from "#ui/environment";
 import { DateField } from "#ui/fields";
@@ -54,7 +54,7 @@ function SlotChoice({ booking, timeZone, isRunning, onClose, onReschedule }: Slo
   const slot = slots.find(({ start }) => start.toISOString() === chosen);
 
   function choices() {
-    if (query.isError) {
+    if (hasFailedToLoad(query)) {
       return <LoadFailure inline message={t("slotsLoadFailed")} onRetry={query.refetch} />;
     }
     if (query.isLoading)

@@ -5,3 +5,4 @@ export * from "./tour-order-picker";
 export * from "./tour-route";
 export * from "./tour-sheet";
 export * from "./tour-stage-bar";
+export * from "./tour-unavailable";

@@ -1,6 +1,7 @@
 import { useId, useState } from "react";
 import type { FleetDriver } from "#app/fleet/drivers";
 import { destinationLabel, formatOrderReference, orderHeadline, waypointLabel } from "#app/orders";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { findDriverByMemberId, type TourResources } from "#app/tours";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { joinFacts } from "#sdk/locale";
@@ -12,7 +13,7 @@ import { SearchField } from "#ui/tables";
 type TourOrderPickerProps = {
   orders: readonly Order[];
   /** How far reading them has come. */
-  reading: { isPending: boolean; isError: boolean };
+  reading: Parameters<typeof hasFailedToLoad>[0];
   selectedIds: ReadonlySet<string>;
   resources: Pick<TourResources, "memberId" | "vehicleId">;
   drivers: readonly FleetDriver[];
@@ -43,7 +44,7 @@ export function assignmentConflict(
 /** The orders that a tour can take. */
 export function TourOrderPicker({
   orders,
-  reading: { isPending, isError },
+  reading,
   selectedIds,
   resources,
   drivers,
@@ -68,14 +69,14 @@ export function TourOrderPicker({
     return t("assignedTo", { driver: driver?.name || t("anotherDriver") });
   }
 
-  if (isError) {
+  if (hasFailedToLoad(reading)) {
     return (
       <p role="alert" className="text-destructive text-sm">
         {t("loadFailed")}
       </p>
     );
   }
-  if (isPending) return <Skeleton className="h-32 w-full" />;
+  if (reading.isPending) return <Skeleton className="h-32 w-full" />;
   if (orders.length === 0) return <p className="text-sm text-trovela-grey">{t("emptyOrders")}</p>;
   return (
     <div className="flex flex-col gap-2">

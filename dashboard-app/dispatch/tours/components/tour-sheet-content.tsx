@@ -1,5 +1,5 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
-import { Pencil, Phone, SearchX, Send } from "lucide-react";
+import { Pencil, Phone, Send } from "lucide-react";
 import { useEffect, useEffectEvent, useState } from "react";
 import { plateLabel } from "#app/fleet/vehicles";
 import {
@@ -11,7 +11,7 @@ import {
 } from "#app/order-detail/components";
 import { formatTourReference } from "#app/orders";
 import { DashboardLink, useDashboardPlatform, useDashboardRouter } from "#app/runtime";
-import { hasFailedToLoad, isGone } from "#app/runtime/queries";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import {
   findDriverByMemberId,
   TourColorDot,
@@ -40,7 +40,6 @@ import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Button, buttonVariants, cn } from "#ui/foundation";
 import { DrawerLoading, DrawerTitle } from "#ui/overlays";
-import { EmptyState, LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { CancelTourDialog } from "./cancel-tour-dialog";
 import { TourDocumentsMenu } from "./tour-documents-menu";
@@ -50,6 +49,7 @@ import { TourOrdersList } from "./tour-orders-list";
 import { TourRoute } from "./tour-route";
 import { TourSeriesRow } from "./tour-series-row";
 import { TourStageBar } from "./tour-stage-bar";
+import { TourUnavailable } from "./tour-unavailable";
 
 export type TourSheetContentProps = {
   tourId: string;
@@ -70,27 +70,7 @@ export default function TourSheetContent(props: TourSheetContentProps) {
   const read = useTourWithOrders(tourId, hostTour);
   if (read.tour) return <TourBody {...props} {...read} tour={read.tour} />;
   if (!hasFailedToLoad(read)) return <DrawerLoading title={t("loading")} onClose={onClose} />;
-  const isMissing = isGone(read.error);
-  const title = (
-    <DrawerTitle render={<span />}>{t(isMissing ? "unavailable.missing" : "unavailable.failed")}</DrawerTitle>
-  );
-  const close = (
-    <Button size="sm" variant="secondary" onClick={onClose}>
-      {t("close")}
-    </Button>
-  );
-  if (!isMissing) {
-    return (
-      <LoadFailure message={title} onRetry={read.refetch} className="m-auto">
-        {close}
-      </LoadFailure>
-    );
-  }
-  return (
-    <div role="alert" className="m-auto px-6">
-      <EmptyState icon={SearchX} title={title} description={t("unavailable.missingText")} action={close} />
-    </div>
-  );
+  return <TourUnavailable error={read.error} onRetry={read.refetch} onClose={onClose} />;
 }
 
 type TourBodyProps = TourSheetContentProps & Omit<ReturnType<typeof useTourWithOrders>, "tour"> & { tour: Tour };

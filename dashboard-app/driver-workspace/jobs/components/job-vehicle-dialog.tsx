@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { useDriverVehicles } from "#app/fleet/driver-vehicles";
 import { vehicleLabel } from "#app/fleet/vehicles";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { FleetVehicleStatus } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
@@ -24,7 +25,8 @@ const isNeverAwaited = () => false;
 export function JobVehicleDialog({ order, organizationId, isPending, onAccept, onClose }: JobVehicleDialogProps) {
   const t = useTranslations("driverJobs");
   const tCommon = useTranslations("common");
-  const { data, isError, refetch } = useDriverVehicles(organizationId, isNeverAwaited);
+  const vehicles = useDriverVehicles(organizationId, isNeverAwaited);
+  const { data } = vehicles;
   const [chosenId, setChosenId] = useState<string>();
   const active = (data?.vehicles ?? []).filter(({ status }) => status === FleetVehicleStatus.OPERATIONAL);
   const fitting = vehiclesWithEquipment(active, requiredEquipmentOf(order));
@@ -37,8 +39,8 @@ export function JobVehicleDialog({ order, organizationId, isPending, onAccept, o
           <DialogTitle>{t("fulfillment.title")}</DialogTitle>
           <DialogDescription>{t("fulfillment.description")}</DialogDescription>
         </DialogHeader>
-        {isError ? (
-          <LoadFailure inline message={tCommon("error")} onRetry={refetch} />
+        {hasFailedToLoad(vehicles) ? (
+          <LoadFailure inline message={tCommon("error")} onRetry={vehicles.refetch} />
         ) : !data ? (
           <Skeleton className="h-16" />
         ) : fitting.length === 0 ? (

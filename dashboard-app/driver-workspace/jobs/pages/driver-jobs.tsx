@@ -15,7 +15,7 @@ import { useFleetSettings } from "#app/fleet/settings";
 import { useAvailableOrders, useAvailableOrdersRealtime } from "#app/marketplace/orders";
 import { useAvailableTenderInvitations } from "#app/marketplace/tenders";
 import { OrderDetailSheet, VehicleTypesProvider } from "#app/order-detail/components";
-import { DashboardLink, useNow, useOnboardingStatus, useSession } from "#app/runtime";
+import { DashboardLink, hasFailedToLoad, useNow, useOnboardingStatus, useSession } from "#app/runtime";
 import { useActiveMemberRoles } from "#app/session";
 import { buildChatInboxTopic, buildDispatchQueueTopic } from "#sdk/gateway";
 import type { Order, RichOrder } from "#sdk/gen/orders/v1/order_pb";
@@ -163,10 +163,10 @@ function DriverJobsView({ organizationId, isFleet }: { organizationId: string; i
         )}
         {showsTenders && extra ? (
           <div className="thin-scrollbar min-h-0 flex-1 overflow-y-auto bg-trovela-surface p-2">{extra.content}</div>
+        ) : hasFailedToLoad(available) ? (
+          <LoadFailure message={tScreen("failed")} onRetry={() => refetch()} />
         ) : available.isPending ? (
           <ListPlaceholder rowClassName="h-35 shrink-0 rounded-lg" />
-        ) : available.isError && jobs.length === 0 ? (
-          <LoadFailure message={tScreen("failed")} onRetry={() => refetch()} />
         ) : (
           <VirtualizedCardList
             className="bg-trovela-surface p-2"

@@ -124,7 +124,7 @@ const Figure = ({ label, amount, children }: FigureProps) => (
 function ActivityList({ query }: { query: ReturnType<typeof useDriverWalletData>["activity"] }) {
   const t = useTranslations("driverWalletPage");
   const activities = query.data?.pages.flatMap((page) => page.activities) ?? [];
-  if (query.isError && activities.length === 0)
+  if (hasFailedToLoad(query))
     return <LoadFailure inline className="p-5" message={t("activityFailed")} onRetry={query.refetch} />;
   if (query.isPending) return <Skeleton className="mx-5 mb-3 h-40" />;
   if (activities.length === 0) {

@@ -1,9 +1,15 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { useQuery } from "@connectrpc/connect-query";
 import { type RefObject, useMemo } from "react";
-import { TourRoute, TourStageBar } from "#app/dispatch/tours/components";
+import { TourRoute, TourStageBar, TourUnavailable } from "#app/dispatch/tours/components";
 import { OrderSheetHeadline, OrderSheetRow, OrderSheetStatusHeader } from "#app/order-detail/components";
-import { resolveTimeZone, orderTransport as transport, useOnboardingStatus, useSession } from "#app/runtime";
+import {
+  hasFailedToLoad,
+  resolveTimeZone,
+  orderTransport as transport,
+  useOnboardingStatus,
+  useSession,
+} from "#app/runtime";
 import {
   inSequence,
   isTourStopFinished,
@@ -35,23 +41,21 @@ export function DriverTourSheetContent({ tourId, leaveRef, onClose, onOpenOrder 
   const t = useTranslations("tourSheet");
   const userId = useSession().data?.user.id;
   const organizationId = useOnboardingStatus().data?.activeOrganizationId;
-  const { data, isError } = useQuery(
+  const query = useQuery(
     TourService.method.getTour,
     { id: tourId },
     { transport, refetchOnWindowFocus: "always", refetchOnReconnect: "always", meta: { silent: true } },
   );
+  const { data } = query;
   const tour = data?.tour;
+  if (hasFailedToLoad(query)) {
+    return <TourUnavailable error={query.error} onRetry={query.refetch} onClose={onClose} />;
+  }
   if (!tour || !userId || !organizationId) {
     return (
       <div className="flex flex-1 items-center justify-center p-6">
         <DrawerTitle className="sr-only">{t("loading")}</DrawerTitle>
-        {isError ? (
-          <Button variant="secondary" size="sm" onClick={onClose}>
-            {t("close")}
-          </Button>
-        ) : (
-          <Spinner className="size-6" />
-        )}
+        <Spinner className="size-6" />
       </div>
     );
   }

@@ -5,6 +5,7 @@ import {
   buildPublicSiteUrl,
   DashboardLink,
   dateFormats,
+  hasFailedToLoad,
   platformNow,
   QUERY_STALE_TIMES,
   useSession,
@@ -115,7 +116,7 @@ export function ApiKeysSection() {
   const list = keys.data;
 
   const content = () => {
-    if (!list && keys.isError) {
+    if (hasFailedToLoad(keys)) {
       if (isApiKeyForbidden(keys.error)) return <Notice title={t("forbidden.title")} text={t("forbidden.text")} />;
       return <LoadFailure message={t("loadFailed")} onRetry={keys.refetch} />;
     }

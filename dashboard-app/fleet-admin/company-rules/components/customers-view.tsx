@@ -15,6 +15,7 @@ import {
 import type { FleetDriver } from "#app/fleet/drivers";
 import { type CustomerChoice, customerKey } from "#app/fleet/partners";
 import { useVehicleTypes } from "#app/fleet/vehicle-types";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { FleetTabHeader, useOpened } from "#app/runtime/records";
 import { type CustomerAgreement, DEFAULT_CUSTOMER_AGREEMENT } from "#sdk/forms";
 import { VehicleTypeAudience } from "#sdk/gen/vehicles/v1/vehicles_pb";
@@ -82,7 +83,7 @@ export function CustomersView({ organizationId, canEdit, drivers, driversLoading
   );
 
   const content = () => {
-    if (!isLoaded && (rules.isError || agreements.isError)) {
+    if (hasFailedToLoad(rules) || hasFailedToLoad(agreements)) {
       const retry = () => Promise.all([rules.refetch(), agreements.refetch()]);
       return <LoadFailure message={t("failures.loadFailed")} onRetry={retry} />;
     }

@@ -1,4 +1,4 @@
-import { useOnboardingStatus } from "#app/runtime";
+import { hasFailedToLoad, useOnboardingStatus } from "#app/runtime";
 import { canManageFleetPricingFromRoles, fleetModuleEnabled, useActiveMemberRoles } from "#app/session";
 
 /** Whether the member may set prices, or why not: the plan (`upgrade`) or his role. */
@@ -14,7 +14,7 @@ export function usePricingAccess(): { access: PricingAccess; retry: () => void }
   };
   const access = (): PricingAccess => {
     if (entitlements && !fleetModuleEnabled(entitlements, "fleet_tariffs")) return "upgrade";
-    if ((status.isError && !entitlements) || (roles.error && roles.roles.length === 0)) return "error";
+    if (hasFailedToLoad(status) || (roles.error && roles.roles.length === 0)) return "error";
     if (!entitlements || roles.isLoading) return "loading";
     return canManageFleetPricingFromRoles(roles.roles) ? "editable" : "role";
   };

@@ -11,7 +11,7 @@ import {
 } from "#app/fleet/people";
 import { authClient, platformNow } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
-import { fleetGettingStartedQueryKey } from "#app/runtime/queries";
+import { fleetGettingStartedQueryKey, hasFailedToLoad } from "#app/runtime/queries";
 import { normalizeRoleList } from "#auth-config";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
@@ -72,7 +72,7 @@ export function usePendingInvitations(organizationId: string | null | undefined,
   return {
     invitations,
     isPending: byEmail.isPending || byPhone.isPending,
-    isError: byEmail.isError || byPhone.isError,
+    isError: hasFailedToLoad(byEmail) || hasFailedToLoad(byPhone),
     refetch: () => Promise.all([byEmail.refetch(), byPhone.refetch()]),
   };
 }

@@ -3,7 +3,7 @@ import { useMemo, useState } from "react";
 import { VehicleEditorDrawer } from "#app/fleet/vehicle-form";
 import { toVehicleTypeCards, useVehicleTypes } from "#app/fleet/vehicle-types";
 import type { FleetVehicle } from "#app/fleet/vehicles";
-import { buildVehiclePhotoLink, useSession } from "#app/runtime";
+import { buildVehiclePhotoLink, hasFailedToLoad, useSession } from "#app/runtime";
 import { PhotoFromPhone } from "#app/session/phone-photo";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
@@ -31,11 +31,12 @@ export function DriverVehiclesPage() {
   const [isPhotoNext, setPhotoNext] = useState(false);
   const [deleted, setDeleted] = useState<FleetVehicle | null>(null);
 
-  const { data, isPending, isError, refetch } = useDriverVehicles(organizationId, (vehicles) => {
+  const query = useDriverVehicles(organizationId, (vehicles) => {
     const photographed = isEditing && vehicles.find(({ id }) => id === editedId);
     return photographed ? isRetaking || !photographed.photoUrl : false;
   });
 
+  const { data } = query;
   const types = useVehicleTypes();
   const cards = useMemo(() => toVehicleTypeCards(types.data ?? [], locale), [types.data, locale]);
   const save = useSaveDriverVehicle(data?.vehicles, editedId);
@@ -57,16 +58,16 @@ export function DriverVehiclesPage() {
   });
 
   const list = () => {
-    if (isPending) {
+    if (hasFailedToLoad(query)) {
+      return <LoadFailure message={t("loadFailed")} onRetry={query.refetch} />;
+    }
+    if (!data) {
       return (
         <div role="status" aria-label={t("loading")} className="flex flex-col gap-4 p-5">
           <Skeleton className="h-24" />
           <Skeleton className="h-24" />
         </div>
       );
-    }
-    if (isError) {
-      return <LoadFailure message={t("loadFailed")} onRetry={refetch} />;
     }
     if (vehicles.length === 0) return <EmptyState icon={Truck} title={t("title")} description={t("empty")} />;
     return (

@@ -69,7 +69,9 @@ export function FleetEnergyReports({ section }: { section: EnergySection }) {
         }
       />
       {energy.isFetchNextPageError && <LoadFailure panel message={t("incomplete")} onRetry={energy.fetchNextPage} />}
-      {vehicleList.isError && <LoadFailure panel message={t("vehiclesLoadFailed")} onRetry={vehicleList.refetch} />}
+      {hasFailedToLoad(vehicleList) && (
+        <LoadFailure panel message={t("vehiclesLoadFailed")} onRetry={vehicleList.refetch} />
+      )}
       {content()}
       <EnergyReportEditor
         key={editor.opening}

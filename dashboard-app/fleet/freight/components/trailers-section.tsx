@@ -1,6 +1,7 @@
 import { Archive, Pencil, Plus } from "lucide-react";
 import { type FormEvent, useMemo, useState } from "react";
 import { formatLicensePlate, LicensePlate, parseGermanLicensePlate } from "#app/fleet/vehicle-types";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { EditorDialog, laidOver, useIsChanged, useUnsavedChanges } from "#app/runtime/records";
 import type { FleetTrailer } from "#sdk/gen/vehicles/v1/freight_pb";
 import { useTranslations } from "#ui/environment";
@@ -91,7 +92,9 @@ export function TrailersSection({ organizationId, mayEdit }: { organizationId: s
           </Button>
         )}
       </header>
-      {trailers.isError && <LoadFailure inline message={t("freight.trailer.loadFailed")} onRetry={trailers.refetch} />}
+      {hasFailedToLoad(trailers) && (
+        <LoadFailure inline message={t("freight.trailer.loadFailed")} onRetry={trailers.refetch} />
+      )}
       {(trailers.data?.length ?? 0) > 0 && (
         <DataTable
           ariaLabel={t("freight.trailer.title")}

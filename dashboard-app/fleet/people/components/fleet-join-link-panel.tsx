@@ -1,6 +1,6 @@
 import { Check, Copy, Ellipsis, QrCode as QrCodeIcon, Smartphone } from "lucide-react";
 import { useState } from "react";
-import { useDashboardPlatform } from "#app/runtime";
+import { hasFailedToLoad, useDashboardPlatform } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Button, buttonVariants, cn } from "#ui/foundation";
 import { QrCode, WhatsAppIcon } from "#ui/media";
@@ -33,7 +33,8 @@ export function FleetJoinLinkPanel({
 }: FleetJoinLinkPanelProps) {
   const t = useTranslations("fleetJoinLink");
   const { clipboard } = useDashboardPlatform();
-  const { data: url, isError } = useJoinLink({ organizationId, locale });
+  const link = useJoinLink({ organizationId, locale });
+  const { data: url } = link;
   const reset = useResetJoinLink({ organizationId, locale });
   const [isCopied, setCopied] = useState(false);
   const [showsQrCode, setShowsQrCode] = useState(false);
@@ -114,7 +115,7 @@ export function FleetJoinLinkPanel({
         </JoinLinkChannelRow>
       </ul>
       <div className="flex items-center gap-3 text-sm">
-        {isError && !url ? (
+        {hasFailedToLoad(link) ? (
           <p role="alert" className="flex-1 text-destructive">
             {t("linkUnavailable")}
           </p>

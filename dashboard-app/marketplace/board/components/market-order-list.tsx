@@ -115,7 +115,7 @@ export function MarketOrderList({
     >
       {shownGroup === "tenders" && tenders ? (
         <div className="thin-scrollbar min-h-0 flex-1 overflow-y-auto bg-trovela-surface p-2">{tenders.content}</div>
-      ) : board.isPending ? (
+      ) : board.isPending && !failure ? (
         <ListPlaceholder rowClassName="h-35 shrink-0 rounded-lg" />
       ) : (
         failure || (

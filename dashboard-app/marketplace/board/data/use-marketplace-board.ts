@@ -7,7 +7,7 @@ import {
   useMarketplaceDispatchSettings,
 } from "#app/marketplace/orders";
 import { type OrderBoard, orderBoardColumn } from "#app/orders/carriers";
-import { useNow, useOnboardingStatus, useOrganizationMapCenter } from "#app/runtime";
+import { hasFailedToLoad, useNow, useOnboardingStatus, useOrganizationMapCenter } from "#app/runtime";
 import { buildDispatchQueueTopic } from "#sdk/gateway";
 
 /** What a fleet can take from the marketplace, and what it has taken, as it stands now. */
@@ -49,7 +49,7 @@ export function useMarketplaceBoard() {
     drivers,
     mapCenter,
     isPending: available.isPending || (captured.enabled && captured.isPending),
-    isError: available.isError || captured.isError,
+    hasFailed: hasFailedToLoad(available) || hasFailedToLoad(captured),
     refetch,
   };
 }

@@ -82,7 +82,7 @@ function MarketplaceBoardView({ board }: { board: MarketplaceBoard }) {
     const places = order ? orderMapStops(order) : [];
     if (places.length > 0) setFocus((before) => ({ ...mapViewOf(places), count: (before?.count ?? 0) + 1 }));
   };
-  const failure: ReactNode = board.isError && rows.length === 0 && (
+  const failure: ReactNode = board.hasFailed && rows.length === 0 && (
     <LoadFailure message={t("failed")} onRetry={board.refetch} />
   );
 

@@ -8,7 +8,7 @@ import {
   transportCompanyFavoritesQueryOptions,
   useFavoriteChanges,
 } from "#app/orders/favorites";
-import { useSession } from "#app/runtime";
+import { hasFailedToLoad, useSession } from "#app/runtime";
 import { FleetTabHeader, useOpened } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from "#ui/fields";
@@ -40,7 +40,8 @@ export function FavoritesPage({ workspace, adds = false }: FavoritesPageProps) {
 
 function Favorites({ organizationId, workspace, adds }: Required<FavoritesPageProps> & { organizationId: string }) {
   const t = useTranslations("favoriteProviders");
-  const { data, isError, refetch } = useQuery(transportCompanyFavoritesQueryOptions(organizationId));
+  const query = useQuery(transportCompanyFavoritesQueryOptions(organizationId));
+  const { data } = query;
   const { set, setDefault, isChanging } = useFavoriteChanges();
   const [isAdding, setAdding] = useState(adds);
   const shown = useOpened<FavoriteTransportCompany>();
@@ -87,8 +88,8 @@ function Favorites({ organizationId, workspace, adds }: Required<FavoritesPagePr
         <AdministrationSurface>
           <EmptyState icon={Heart} title={t("empty")} description={t("searchDescription")} action={addButton} />
         </AdministrationSurface>
-      ) : isError ? (
-        <LoadFailure message={t("loadFailed")} onRetry={refetch} />
+      ) : hasFailedToLoad(query) ? (
+        <LoadFailure message={t("loadFailed")} onRetry={query.refetch} />
       ) : (
         <Skeleton className="h-56 rounded-xl" />
       )}

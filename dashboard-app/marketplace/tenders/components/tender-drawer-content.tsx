@@ -1,5 +1,6 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { useQuery, useQueryClient } from "@tanstack/react-query";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { TenderInvitationScope } from "#sdk/gen/orders/v1/tender_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
@@ -38,7 +39,7 @@ export function TenderInvitationDrawerContent({
       </>
     );
   }
-  if (query.isPending) {
+  if (query.isPending && !hasFailedToLoad(query)) {
     return (
       <div role="status" aria-label={t("drawer.loading")} className="flex flex-col gap-4 p-6">
         <DrawerTitle className="sr-only">{t("drawer.loading")}</DrawerTitle>
@@ -48,7 +49,7 @@ export function TenderInvitationDrawerContent({
       </div>
     );
   }
-  const isGone = !query.isError || ConnectError.from(query.error).code === Code.NotFound;
+  const isGone = query.isSuccess || ConnectError.from(query.error).code === Code.NotFound;
   const close = (
     <Button variant="secondary" size="sm" onClick={onClose}>
       {t("bar.close")}

@@ -8,7 +8,7 @@ import {
   useLedgerTransactions,
 } from "#app/billing/wallet";
 import { useResolvedFleetBillingOrganization } from "#app/plans-payments/organization";
-import { formatMoney } from "#app/runtime";
+import { formatMoney, hasFailedToLoad } from "#app/runtime";
 import { FleetTabHeader } from "#app/runtime/records";
 import type { FleetPlatformAccountTotals } from "#sdk/gen/payments/v1/fleet_platform_account_pb";
 import { PartyType } from "#sdk/gen/payments/v1/payments_common_pb";
@@ -29,7 +29,7 @@ export function FleetBillingOverview() {
   const transactions = useLedgerTransactions({ ...owner, limit: 10 });
 
   if (!canReadBilling && !accessPending) return <p role="status">{t("states.accessRestricted")}</p>;
-  if (account.isError) return <p role="alert">{tAccount("unavailable")}</p>;
+  if (account.isError || hasFailedToLoad(account)) return <p role="alert">{tAccount("unavailable")}</p>;
   if (!account.data) return <p role="status">{tAccount("loading")}</p>;
   if (account.data.usesPlatformAccount) return <PlatformAccount totals={account.data.totals} />;
   return (

@@ -15,7 +15,7 @@ import { lazy, type ReactNode, Suspense, useEffect } from "react";
 import { useFleetPlatformAccount } from "#app/billing/wallet";
 import { isTmsOnly, useTmsContract } from "#app/plans-payments/contract";
 import { useResolvedFleetBillingOrganization } from "#app/plans-payments/organization";
-import { stripLocalePrefix, useDashboardLocation, useDashboardRouter } from "#app/runtime";
+import { hasFailedToLoad, stripLocalePrefix, useDashboardLocation, useDashboardRouter } from "#app/runtime";
 import { SectionFrame } from "#app/runtime/records";
 import { FleetAdminWorkspaceShell } from "#app/session";
 import { useTranslations } from "#ui/environment";
@@ -129,7 +129,7 @@ export function FleetBillingWorkspace({ section, children }: FleetBillingWorkspa
 
   function content() {
     if (children) return children;
-    if (account.isError) {
+    if (account.isError || hasFailedToLoad(account)) {
       return <LoadFailure message={tAccount("unavailable")} onRetry={account.refetch} />;
     }
     if (account.isPending || (facts.moneyFlows === null && needsMoneyFlows(active)))

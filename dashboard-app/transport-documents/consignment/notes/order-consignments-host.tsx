@@ -1,7 +1,7 @@
 import { useQuery as useConnectQuery } from "@connectrpc/connect-query";
 import { useQuery } from "@tanstack/react-query";
 import { useMemo, useState } from "react";
-import { orderTransport } from "#app/runtime";
+import { hasFailedToLoad, orderTransport } from "#app/runtime";
 import type { Order, ProofOfDeliveryRecord } from "#sdk/gen/orders/v1/order_pb";
 import { OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
@@ -19,10 +19,11 @@ export function OrderConsignments({ order, ...member }: OrderConsignmentsProps) 
   const t = useTranslations("consignments");
   const [client] = useState(() => createConsignmentClient());
   const { organizationId, userId } = member;
-  const { data, isError, refetch } = useQuery({
+  const list = useQuery({
     ...consignmentQueries(client, organizationId, userId).list(order.id),
     refetchInterval: ({ state }) => state.data?.consignments.some(awaitsSignature) && SIGNATURE_CHECK_MS,
   });
+  const { data, refetch } = list;
   const hasPhotos =
     data?.consignments.some(({ currentRevision }) =>
       currentRevision?.addenda.some(({ photos }) => photos.length > 0),
@@ -35,7 +36,7 @@ export function OrderConsignments({ order, ...member }: OrderConsignmentsProps) 
   const record = proof.data?.proofOfDelivery;
   const artifactUrls = useMemo(() => artifactUrlsOf(record), [record]);
 
-  if (!data && isError) {
+  if (hasFailedToLoad(list)) {
     return <LoadFailure inline className="border-t px-6 py-4" message={t("errors.unavailable")} onRetry={refetch} />;
   }
   if (!data) return null;

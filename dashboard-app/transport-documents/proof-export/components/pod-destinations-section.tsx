@@ -12,7 +12,7 @@ import {
   Webhook,
 } from "lucide-react";
 import { useEffect, useState } from "react";
-import { useDashboardPlatform, useSession } from "#app/runtime";
+import { hasFailedToLoad, useDashboardPlatform, useSession } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
 import { FleetTabHeader } from "#app/runtime/records";
 import { canManagePodDestinationsFromRoles, useActiveMemberRoles } from "#app/session";
@@ -56,12 +56,13 @@ export function PodDestinationsSection() {
   const mayManage = canManagePodDestinationsFromRoles(roles);
   const [editing, setEditing] = useState<Editing>({ opening: 0, isOpen: false });
   const [replayed, setReplayed] = useState<PodDestination>();
-  const { data, isError, refetch } = useQuery({
+  const query = useQuery({
     queryKey: ["pod-destinations", organizationId],
     queryFn: ({ signal }) => listPodDestinations(signal),
     enabled: organizationId !== "",
     meta: { silent: true },
   });
+  const { data, refetch } = query;
   const isConnecting = data?.some((destination) => podDestinationSetup(destination) === "unconnected") ?? false;
   useEffect(() => {
     // A connection is made in another window; this one has been in view all the time.
@@ -238,8 +239,11 @@ export function PodDestinationsSection() {
         actions={data && data.length > 0 ? add : undefined}
       />
       {!mayManage && !rolesLoading && <p className="text-sm text-trovela-grey">{t("readOnly")}</p>}
-      {!data && isError && <LoadFailure message={t("loadFailed")} onRetry={refetch} />}
-      {!data && !isError && <Skeleton className="h-40 w-full rounded-xl" />}
+      {hasFailedToLoad(query) ? (
+        <LoadFailure message={t("loadFailed")} onRetry={refetch} />
+      ) : (
+        !data && <Skeleton className="h-40 w-full rounded-xl" />
+      )}
       {data?.length === 0 && (
         <div className="rounded-2xl bg-white">
           <EmptyState icon={Cable} title={t("empty.title")} description={t("empty.text")} action={add || undefined} />
