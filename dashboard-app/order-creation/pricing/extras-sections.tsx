@@ -1,4 +1,4 @@
-import { formatMoney } from "#app/runtime";
+import { formatMoney, hasFailedToLoad } from "#app/runtime";
 import type { WaitingTerms } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { useFleetCatalogExtras, useVehicleExtras } from "../data/use-offered-extras";
@@ -34,9 +34,10 @@ type VehicleExtrasSectionProps = SectionProps & {
 
 /** What customers can book with a vehicle, at the platform's prices. */
 export function VehicleExtrasSection({ vehicleId, ...list }: VehicleExtrasSectionProps) {
-  const { data, isLoading, isError } = useVehicleExtras(vehicleId);
+  const query = useVehicleExtras(vehicleId);
+  const { data, isLoading } = query;
   const labels = useExtrasLabels();
-  return <ExtrasList {...list} extras={data} isLoading={isLoading} isError={isError} labels={labels} />;
+  return <ExtrasList {...list} extras={data} isLoading={isLoading} isError={hasFailedToLoad(query)} labels={labels} />;
 }
 
 type FleetExtrasSectionProps = SectionProps & { vehicleTypeId: string | null; showPriceTotal?: boolean };
@@ -45,13 +46,14 @@ type FleetExtrasSectionProps = SectionProps & { vehicleTypeId: string | null; sh
 export function FleetExtrasSection({ vehicleTypeId, showPriceTotal = true, ...list }: FleetExtrasSectionProps) {
   const t = useTranslations("dashboardPlaceOrder.extras");
   const locale = useLocale();
-  const { data, isLoading, isError } = useFleetCatalogExtras(vehicleTypeId);
+  const query = useFleetCatalogExtras(vehicleTypeId);
+  const { data, isLoading } = query;
   const labels = useExtrasLabels();
-  if (data?.length === 0 && !isError) return null;
+  if (data?.length === 0) return null;
   const totalCents = selectedExtrasTotalCents(list.state, data ?? []);
   return (
     <div>
-      <ExtrasList {...list} extras={data} isLoading={isLoading} isError={isError} labels={labels} />
+      <ExtrasList {...list} extras={data} isLoading={isLoading} isError={hasFailedToLoad(query)} labels={labels} />
       {showPriceTotal && totalCents > 0 && (
         <p className="mt-3 text-sm">
           <span className="font-semibold tabular-nums">

@@ -6,6 +6,7 @@ import {
   useTmsPriceList,
 } from "#app/plans-payments/contract";
 import { useResolvedFleetBillingOrganization } from "#app/plans-payments/organization";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import type { TmsContract } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { useTranslations } from "#ui/environment";
 import { Skeleton } from "#ui/foundation";
@@ -31,13 +32,10 @@ export function TmsContractPage({ none, children }: TmsContractPageProps) {
     enabled: Boolean(contract.data),
   });
 
-  if (isResolvingOrganization || contract.isPending || (contract.data && priceList.isPending)) {
+  const missing = contract.data ? priceList : contract;
+  if (isResolvingOrganization || (missing.isPending && !hasFailedToLoad(missing))) {
     return <Skeleton className="min-h-80 w-full rounded-2xl" />;
   }
   if (contract.data && priceList.data) return children(contract.data, priceList.data);
-  if (contract.isError || contract.data) {
-    const failed = contract.data ? priceList : contract;
-    return <LoadFailure message={t("loadFailed")} onRetry={failed.refetch} />;
-  }
-  return none;
+  return contract.data === null ? none : <LoadFailure message={t("loadFailed")} onRetry={missing.refetch} />;
 }

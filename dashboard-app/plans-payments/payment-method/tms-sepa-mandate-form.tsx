@@ -2,6 +2,7 @@ import { useId, useImperativeHandle, useState } from "react";
 import { readTmsErrorInfo, useSetTmsDirectDebit, useTmsMandateText } from "#app/plans-payments/contract";
 import { isValidIban, normalizeIban } from "#app/plans-payments/iban";
 import { useResolvedFleetBillingOrganization } from "#app/plans-payments/organization";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { useUnsavedChanges } from "#app/runtime/records";
 import type { RefusalReason } from "#sdk/errors";
 import { TmsCheckoutStatus, type TmsContract } from "#sdk/gen/payments/v1/tms_contract_pb";
@@ -109,8 +110,11 @@ export function TmsSepaMandateForm({ contract, handle, onSubmitted }: TmsSepaMan
           setIbanInvalid(false);
         }}
       />
-      {mandate.isPending && <Skeleton className="h-24 w-full rounded-lg" />}
-      {mandate.isError && <LoadFailure inline message={t("mandateLoadFailed")} onRetry={mandate.refetch} />}
+      {hasFailedToLoad(mandate) ? (
+        <LoadFailure inline message={t("mandateLoadFailed")} onRetry={mandate.refetch} />
+      ) : (
+        mandate.isPending && <Skeleton className="h-24 w-full rounded-lg" />
+      )}
       {mandate.data && (
         <div className="text-sm text-trovela-grey">
           <p

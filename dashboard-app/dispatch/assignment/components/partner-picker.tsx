@@ -3,7 +3,7 @@ import { keepPreviousData } from "@tanstack/react-query";
 import { useState } from "react";
 import { type CarrierRef, carrierFromTransportCompany } from "#app/orders/carriers";
 import { OrgAvatar } from "#app/orders/route";
-import { orderTransport as transport, useDebouncedValue } from "#app/runtime";
+import { hasFailedToLoad, orderTransport as transport, useDebouncedValue } from "#app/runtime";
 import { type SearchTransportCompaniesResponse, TransportCompanyService } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
@@ -21,7 +21,7 @@ export function PartnerPicker({ value, onChange }: PartnerPickerProps) {
   const t = useTranslations("dispatchBoard.assignDrawer");
   const [text, setText] = useState("");
   const query = useDebouncedValue(text.trim(), 250);
-  const { data, isError } = useQuery(
+  const companies = useQuery(
     TransportCompanyService.method.searchTransportCompanies,
     { query, limit: MAX_COMPANIES },
     {
@@ -32,6 +32,8 @@ export function PartnerPicker({ value, onChange }: PartnerPickerProps) {
       meta: { silent: true },
     },
   );
+  const { data } = companies;
+  const hasFailed = hasFailedToLoad(companies);
   const found = query === "" ? [] : (data ?? []);
   // The chosen company stays in sight while somebody looks for another one.
   const shown =
@@ -39,12 +41,12 @@ export function PartnerPicker({ value, onChange }: PartnerPickerProps) {
   return (
     <div className="flex flex-col gap-2">
       <SearchField label={t("partnerSearch")} value={text} onChange={setText} />
-      {isError && (
+      {hasFailed && (
         <p role="alert" className="text-destructive text-sm">
           {t("partnerFailed")}
         </p>
       )}
-      {shown.length === 0 && !isError && (
+      {shown.length === 0 && !hasFailed && (
         <p role="status" className="text-sm text-trovela-grey">
           {t(query !== "" && data ? "partnerNone" : "partnerHint")}
         </p>

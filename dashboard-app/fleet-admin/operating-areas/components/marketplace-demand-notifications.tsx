@@ -84,11 +84,7 @@ function DemandChannels({ reader }: { reader: DemandReader }) {
   const t = useTranslations("operatingAreas");
   const queryClient = useQueryClient();
   const queryKey = ["marketplace-demand-channels", reader];
-  const {
-    data: channels = [],
-    isError,
-    refetch,
-  } = useQuery({
+  const query = useQuery({
     queryKey,
     queryFn: ({ signal }) => listDemandChannels(reader, signal),
     meta: { silent: true },
@@ -101,11 +97,11 @@ function DemandChannels({ reader }: { reader: DemandReader }) {
       undefined,
     onSettled: () => queryClient.invalidateQueries({ queryKey }),
   });
-  if (isError) return <LoadFailure inline message={t("loadError")} onRetry={refetch} />;
+  if (hasFailedToLoad(query)) return <LoadFailure inline message={t("loadError")} onRetry={query.refetch} />;
   return (
     <fieldset className="flex flex-col">
       <legend className="pb-1 font-semibold">{t("channels")}</legend>
-      {channels.map(({ channel, enabled, canDisable }) => {
+      {query.data?.map(({ channel, enabled, canDisable }) => {
         const known = CHANNELS.find((name) => name === channel);
         const label = known ? t(known) : channel;
         const isSaved = save.isPending && save.variables.channel === channel;

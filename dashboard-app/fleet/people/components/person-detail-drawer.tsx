@@ -3,7 +3,7 @@ import { useState } from "react";
 import type { FleetDriver, RosterStatus } from "#app/fleet/drivers";
 import { locationFreshness } from "#app/fleet/rules";
 import { useVehicleTypes } from "#app/fleet/vehicle-types";
-import { platformNow } from "#app/runtime";
+import { hasFailedToLoad, platformNow } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { VehicleTypeAudience } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
@@ -80,7 +80,8 @@ export function PersonDetailDrawer({
   });
 
   const isKnown = Boolean(detail ?? driver);
-  const state = !open ? "loading" : isKnown ? "ready" : record.isError || record.isFetched ? "error" : "loading";
+  const hasNothing = hasFailedToLoad(record) || record.isFetched;
+  const state = !open ? "loading" : isKnown ? "ready" : hasNothing ? "error" : "loading";
   const liveMessage = useAnnouncement(open, state === "loading", isDriver ? status : undefined);
   const close = () => onOpenChange(false);
   const closeButton = (
@@ -142,7 +143,7 @@ export function PersonDetailDrawer({
       skeleton={<PersonDetailSkeleton onClose={close} />}
       errorContent={
         <DrawerErrorState
-          variant={record.isError ? "error" : "notFound"}
+          variant={record.isSuccess ? "notFound" : "error"}
           onRetry={() => record.refetch()}
           onClose={close}
         />

@@ -137,7 +137,7 @@ export function BannerVehicleWorkspace({ isFleet }: { isFleet: boolean }) {
           terms={terms}
           applications={applications}
           isLoading={query.isLoading}
-          isError={query.isError}
+          isError={hasFailedToLoad(query)}
           onApplied={query.refetch}
         />
       )}
@@ -169,7 +169,7 @@ function FleetEnrollment({ organizationId, isLoading, isError, onOpenChange, ...
       search={search}
       onSearch={setSearch}
       isLoading={isLoading || vehicles.isLoading}
-      isError={isError || vehicles.isError}
+      isError={isError || hasFailedToLoad(vehicles)}
       hasMore={vehicles.hasNextPage}
       isLoadingMore={vehicles.isFetchingNextPage}
       onLoadMore={vehicles.fetchNextPage}
@@ -195,7 +195,7 @@ function DriverEnrollment({ organizationId, isLoading, isError, onOpenChange, ..
       search={search}
       onSearch={setSearch}
       isLoading={isLoading || vehicles.isLoading}
-      isError={isError || vehicles.isError}
+      isError={isError || hasFailedToLoad(vehicles)}
       vehiclesHref="/driver/vehicles"
     />
   );

@@ -4,7 +4,7 @@ import { ArrowLeftRight, Car } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { fleetDriversQueryOptions, selectFleetDrivers } from "#app/fleet/drivers";
 import { FleetVehicleComplianceBadge, useVehicleTypes } from "#app/fleet/vehicle-types";
-import { useDashboardPlatform, useOnboardingStatus, useRemotePicture, useSession } from "#app/runtime";
+import { hasFailedToLoad, useDashboardPlatform, useOnboardingStatus, useRemotePicture, useSession } from "#app/runtime";
 import { fleetModuleEnabled } from "#app/session";
 import { type FleetVehicleStatus, VehicleTypeAudience } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
@@ -71,9 +71,10 @@ export function VehicleDetailDrawer({
 
   // An id alone, from an old link for example, is nothing to show once its vehicle cannot be had.
   const isBare = !known?.licensePlate && !known?.modelName && !known?.label;
-  const hasNothing = !vehicle || (isBare && fetched.isError);
-  const state = !hasNothing ? "ready" : fetched.isError || fetched.isFetched ? "error" : "loading";
-  const isGone = !fetched.isError || fetched.error.code === Code.NotFound;
+  const hasFailed = fetched.isError || hasFailedToLoad(fetched);
+  const hasNothing = !vehicle || (isBare && hasFailed);
+  const state = !hasNothing ? "ready" : hasFailed || fetched.isFetched ? "error" : "loading";
+  const isGone = !hasFailed || fetched.error?.code === Code.NotFound;
   const close = () => onOpenChange(false);
   const closeButton = (
     <Button variant="secondary" size="chat" className="h-10" onClick={close}>

@@ -6,7 +6,7 @@ import {
   transportCompanySearchQueryOptions,
   useFavoriteChanges,
 } from "#app/orders/favorites";
-import { useDebouncedValue } from "#app/runtime";
+import { hasFailedToLoad, useDebouncedValue } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Button, StandardInput } from "#ui/foundation";
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
@@ -50,20 +50,17 @@ function ProviderSearch({
   const [text, setText] = useState("");
   const settled = useDebouncedValue(text, TYPING_PAUSE_MS);
   const isLongEnough = isCompanySearchLongEnough(text);
-  const {
-    data: providers,
-    isError,
-    isFetching,
-  } = useQuery({
+  const query = useQuery({
     ...transportCompanySearchQueryOptions(organizationId, settled),
     enabled: isLongEnough && isCompanySearchLongEnough(settled),
   });
+  const { data: providers, isFetching } = query;
   const { set } = useFavoriteChanges();
   const message = !isLongEnough
     ? t("minChars")
     : isFetching || settled !== text
       ? t("searching")
-      : isError
+      : hasFailedToLoad(query)
         ? t("searchFailed")
         : providers?.length === 0 && t("noResults");
 

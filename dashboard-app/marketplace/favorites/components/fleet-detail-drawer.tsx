@@ -3,7 +3,7 @@ import { Star } from "lucide-react";
 import type { TransportCompany } from "#app/orders/favorites";
 import { useTransportCompanyProfile } from "#app/orders/favorites";
 import { OrgAvatar } from "#app/orders/route";
-import { DISPLAY_TIME_ZONE } from "#app/runtime";
+import { DISPLAY_TIME_ZONE, hasFailedToLoad } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Skeleton } from "#ui/foundation";
 import {
@@ -28,9 +28,10 @@ export function FleetDetailDrawer({ open, onOpenChange, company }: FleetDetailDr
   const t = useTranslations("fleetDetail");
   const tProvider = useTranslations("favoriteProviders");
   const locale = useLocale();
-  const { data: profile, isError, isSuccess, refetch } = useTransportCompanyProfile(company?.id ?? "", open);
+  const query = useTransportCompanyProfile(company?.id ?? "", open);
+  const { data: profile, isSuccess } = query;
   const name = profile?.name || company?.name || "";
-  const hasFailed = isError || (isSuccess && !profile);
+  const hasFailed = hasFailedToLoad(query) || (isSuccess && !profile);
   const memberSince =
     profile?.memberSince &&
     timestampDate(profile.memberSince).toLocaleDateString(locale, {
@@ -56,8 +57,8 @@ export function FleetDetailDrawer({ open, onOpenChange, company }: FleetDetailDr
       skeleton={<ProfileSkeleton />}
       errorContent={
         <DrawerErrorState
-          variant={isError ? "error" : "notFound"}
-          onRetry={() => refetch()}
+          variant={isSuccess ? "notFound" : "error"}
+          onRetry={() => query.refetch()}
           onClose={() => onOpenChange(false)}
         />
       }
@@ -65,7 +66,7 @@ export function FleetDetailDrawer({ open, onOpenChange, company }: FleetDetailDr
       <DetailSection title={t("section.about")} first>
         {memberSince ? (
           <DetailFieldList entries={[{ label: t("memberSince"), value: memberSince }]} />
-        ) : isSuccess || isError ? (
+        ) : isSuccess || hasFailed ? (
           <DetailHint>{t("aboutUnavailable")}</DetailHint>
         ) : (
           <Skeleton className="h-5 w-40" />

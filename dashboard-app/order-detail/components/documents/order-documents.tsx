@@ -8,7 +8,7 @@ import {
   useOrderAttachments,
 } from "#app/order-detail/actions";
 import { formatOrderReference, type OrderDetailViewerPolicy, orderStatusKeyOfEnum } from "#app/orders";
-import { openSupportEmail, useDashboardPlatform } from "#app/runtime";
+import { hasFailedToLoad, openSupportEmail, useDashboardPlatform } from "#app/runtime";
 import { DocumentPreview, saveFile } from "#app/transport-documents";
 import { normalizeRoleList, PERMISSION_ROLES } from "#auth-config";
 import { DocumentType } from "#sdk/gen/documents/v1/documents_pb";
@@ -77,7 +77,7 @@ export function OrderDocuments({ order, viewer, policy }: OrderDocumentsProps) {
   const taxDocuments = customerTaxDocuments(feed.documents);
   // Without an invoice nobody can say why there is none.
   const isInvoiceUnknown = isBuyer && isDelivered && taxDocuments.length === 0 && feed.billingReadinessError !== null;
-  const hasFailedToLoad = (feed.isError && !feed.hasAnswered) || isInvoiceUnknown;
+  const isIncomplete = hasFailedToLoad(feed) || isInvoiceUnknown;
   const reload = () => {
     feed.refetch();
     if (isInvoiceUnknown || feed.taxInvoiceReadiness === "incomplete") feed.billingReadinessRefetch();
@@ -160,7 +160,7 @@ export function OrderDocuments({ order, viewer, policy }: OrderDocumentsProps) {
         buttons={buttons}
         proofContent={proof}
         loadingMessage={t("loading")}
-        loadErrorMessage={hasFailedToLoad ? t("loadFailed") : undefined}
+        loadErrorMessage={isIncomplete ? t("loadFailed") : undefined}
         retryLabel={tCommon("retry")}
         onRetry={reload}
         retrying={feed.isFetching}

@@ -4,6 +4,7 @@ import { useState } from "react";
 import { assignmentVehicleBlock } from "#app/fleet/vehicle-types";
 import { type FleetVehicle, useFleetVehicleReadinessMap, useFleetVehicles } from "#app/fleet/vehicles";
 import { orderRefusalReason } from "#app/orders";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { useUnsavedChanges } from "#app/runtime/records";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { joinFacts } from "#sdk/locale";
@@ -60,8 +61,8 @@ function VehicleChoice({ order, driverId, driverUserId, onSuccess, onClose }: Ve
   const tStatus = useTranslations("vehicleEntity.status");
   const [search, setSearch] = useState("");
   const [selectedVehicleId, setSelectedVehicleId] = useState<string>();
-  const { pages, isPending: isLoading, isError } = useFleetVehicles(order.organizationId, { pageSize: MAX_VEHICLES });
-  const fleet = pages[0]?.vehicles ?? [];
+  const list = useFleetVehicles(order.organizationId, { pageSize: MAX_VEHICLES });
+  const fleet = list.pages[0]?.vehicles ?? [];
   const readiness = useFleetVehicleReadinessMap(
     order.organizationId,
     fleet.map(({ id }) => id),
@@ -108,7 +109,7 @@ function VehicleChoice({ order, driverId, driverUserId, onSuccess, onClose }: Ve
     const block = blockOf(vehicle);
     return joinFacts([vehicleModel(vehicle), block && tStatus(block)]);
   };
-  const message = isLoading ? "loading" : isError ? "error" : shown.length === 0 ? "empty" : undefined;
+  const message = hasFailedToLoad(list) ? "error" : list.isPending ? "loading" : shown.length === 0 && "empty";
   return (
     <form
       className="flex flex-col gap-4"

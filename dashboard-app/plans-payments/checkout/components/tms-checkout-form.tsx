@@ -27,7 +27,7 @@ import {
   tmsPaymentChoices,
   useCardSetupRedirectResult,
 } from "#app/plans-payments/payment-method";
-import { buildPublicSiteUrl, DashboardLink } from "#app/runtime";
+import { buildPublicSiteUrl, DashboardLink, hasFailedToLoad } from "#app/runtime";
 import { trackEvent } from "#app/runtime/analytics";
 import { type TmsContract, TmsOverageChoice as TmsOverageValue } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { TmsBillingTerm } from "#sdk/gen/payments/v1/tms_price_list_pb";
@@ -178,8 +178,11 @@ export function TmsCheckoutForm({ contract, priceList, CompanyEditor }: TmsCheck
           </>
         )}
         <TmsCheckoutSection id="tms-checkout-invoices" title={tPlan("invoice")}>
-          {readiness.isPending && <Skeleton className="h-32 w-full rounded-xl" />}
-          {readiness.isError && <LoadFailure inline message={tPlan("readinessFailed")} onRetry={readiness.refetch} />}
+          {hasFailedToLoad(readiness) ? (
+            <LoadFailure inline message={tPlan("readinessFailed")} onRetry={readiness.refetch} />
+          ) : (
+            readiness.isPending && <Skeleton className="h-32 w-full rounded-xl" />
+          )}
           {readiness.data && (
             <TmsCheckoutInvoiceDetails
               CompanyEditor={CompanyEditor}

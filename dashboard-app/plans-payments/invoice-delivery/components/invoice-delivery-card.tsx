@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
-import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
+import { hasFailedToLoad, useDashboardLocation, useDashboardRouter } from "#app/runtime";
 import { FleetTabHeader } from "#app/runtime/records";
 import { useSearchValues } from "#app/runtime/search";
 import { billingSearch, canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
@@ -40,12 +40,12 @@ export function InvoiceDeliveryCard({
   const recipientsText = () => {
     if (isLoading) return t("status.loading");
     if (!canManage) return t("status.managedByAdmins");
-    if (recipients.isError) return t("status.recipientsUnavailable");
+    if (hasFailedToLoad(recipients)) return t("status.recipientsUnavailable");
     if (!recipients.data) return t("status.loading");
     return recipients.data.map(({ maskedAddress }) => maskedAddress).join(", ") || t("status.primaryContact");
   };
   const formatText = (): ReactNode => {
-    if (preferences.isError) return <span role="alert">{t("status.loadFailed")}</span>;
+    if (hasFailedToLoad(preferences)) return <span role="alert">{t("status.loadFailed")}</span>;
     if (!form) return t("status.loading");
     const format = deliveredFormat(form) === "xrechnung_xml" ? t("formats.xrechnung") : t("formats.zugferd");
     return joinFacts([format, form.publicSector && t("formats.leitwegId", { id: form.leitwegId })]);
@@ -74,7 +74,7 @@ export function InvoiceDeliveryCard({
         <FleetCompanyDetailRow
           label={t("formatLabel")}
           action={
-            preferences.isError ? (
+            hasFailedToLoad(preferences) ? (
               <Button {...action} disabled={preferences.isFetching} onClick={() => preferences.refetch()}>
                 {t("actions.retry")}
               </Button>

@@ -12,7 +12,7 @@ import {
 import { TMS_ALERT_CLASS } from "#app/plans-payments/contract-view";
 import { useResolvedFleetBillingOrganization } from "#app/plans-payments/organization";
 import { FleetSubscriptionPlans } from "#app/plans-payments/subscription";
-import { useSearchParams } from "#app/runtime";
+import { hasFailedToLoad, useSearchParams } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
 import { FleetTabHeader } from "#app/runtime/records";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -24,7 +24,8 @@ export function TmsFreeStartOffer() {
   const t = useTranslations("billingPage.fleetSubscription.tmsContract");
   const locale = useLocale();
   const queryClient = useQueryClient();
-  const { data: priceList, isPending, isError, refetch } = useTmsPriceList();
+  const query = useTmsPriceList();
+  const { data: priceList } = query;
   const { organizationId, canManageBilling } = useResolvedFleetBillingOrganization();
   const search = useSearchParams();
   // The address forgets the return from the payment page at once; the plans still finish what was paid.
@@ -42,8 +43,8 @@ export function TmsFreeStartOffer() {
   });
 
   if (isReturning) return <FleetSubscriptionPlans />;
-  if (isPending) return <Skeleton className="min-h-50 w-full rounded-2xl" />;
-  if (isError) return <LoadFailure message={t("loadFailed")} onRetry={refetch} />;
+  if (hasFailedToLoad(query)) return <LoadFailure message={t("loadFailed")} onRetry={query.refetch} />;
+  if (query.isPending) return <Skeleton className="min-h-50 w-full rounded-2xl" />;
   if (!priceList || !isLaunched) return <FleetSubscriptionPlans />;
   return (
     <div className="flex flex-col space-y-6">

@@ -1,4 +1,4 @@
-import { fromProtoDate } from "#app/runtime";
+import { fromProtoDate, hasFailedToLoad } from "#app/runtime";
 import type { RecurrenceRule } from "#sdk/gen/orders/v1/recurrence_pb";
 import { SeriesOccurrenceStatus } from "#sdk/gen/orders/v1/series_pb";
 import { joinFacts } from "#sdk/locale";
@@ -25,8 +25,9 @@ export function SeriesDatesPreview({ rule, timeZone, previewFrom, hint, skipped 
   const locale = useLocale();
   const dayOf = useSeriesDayFormatter();
   const shortDay = useShortDay();
-  const { data, isError, isFetching } = useSeriesPreview(rule, timeZone, previewFrom);
-  const dates = (data?.dates ?? []).map(({ date, ...entry }) => {
+  const preview = useSeriesPreview(rule, timeZone, previewFrom);
+  const hasFailed = hasFailedToLoad(preview);
+  const dates = (preview.data?.dates ?? []).map(({ date, ...entry }) => {
     const key = fromProtoDate(date);
     return { ...entry, key, kind: skipped.includes(key) ? SKIPPED : entry.kind };
   });
@@ -38,12 +39,12 @@ export function SeriesDatesPreview({ rule, timeZone, previewFrom, hint, skipped 
   return (
     <section aria-label={t("form.nextDates")} className="flex flex-col gap-2 text-sm">
       <h4 className="font-medium">{t("form.nextDates")}</h4>
-      {isError ? (
+      {hasFailed ? (
         <p role="alert" className="text-destructive">
           {t("form.previewFailed")}
         </p>
       ) : (
-        <ul aria-busy={isFetching} className="flex min-h-12 flex-wrap gap-1.5">
+        <ul aria-busy={preview.isFetching} className="flex min-h-12 flex-wrap gap-1.5">
           {dates.map(({ key, kind, holidayName }) => (
             <li key={key} title={joinFacts([dayOf(key), kind === SKIPPED ? t("days.skipped") : holidayName])}>
               <span className="sr-only">
@@ -59,7 +60,7 @@ export function SeriesDatesPreview({ rule, timeZone, previewFrom, hint, skipped 
           ))}
         </ul>
       )}
-      {holidays.length > 0 && !isError && <p className="text-trovela-grey text-xs">{joinFacts(holidays)}</p>}
+      {holidays.length > 0 && !hasFailed && <p className="text-trovela-grey text-xs">{joinFacts(holidays)}</p>}
       {hint && <p className="text-trovela-grey text-xs">{hint}</p>}
     </section>
   );
