@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useRef, useState, useSyncExternalStore } from "react";
+import { useCallback, useEffect, useLayoutEffect, useRef, useState, useSyncExternalStore } from "react";
 
 /** A value that follows once it has stayed the same for a while, such as a typed search. */
 export function useDebouncedValue<Value>(value: Value, delayMs = 400): Value {
@@ -37,14 +37,17 @@ export function useDocumentVisibility(): boolean {
   );
 }
 
-/** Tells a late answer whether its screen is still there. */
-export function useIsShown(): () => boolean {
-  const isShown = useRef(true);
-  useEffect(() => {
-    isShown.current = true;
+/**
+ * Tells a late answer whether its screen is still there, and still about the same `subject`, such as the record that it shows. The
+ * function that a press finds means the subject of that moment.
+ */
+export function useIsShown(subject?: string | null): () => boolean {
+  const shown = useRef<{ subject: string | null | undefined }>(undefined);
+  useLayoutEffect(() => {
+    shown.current = { subject };
     return () => {
-      isShown.current = false;
+      shown.current = undefined;
     };
-  }, []);
-  return useCallback(() => isShown.current, []);
+  }, [subject]);
+  return useCallback(() => shown.current !== undefined && shown.current.subject === subject, [subject]);
 }

@@ -1,5 +1,4 @@
-import { useRef } from "react";
-import { useDashboardRouter } from "#app/runtime";
+import { useDashboardRouter, useIsShown } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
 import { useWorkspaceChatScope } from "#app/support-chat/inbox";
 import { useTranslations } from "#ui/environment";
@@ -15,8 +14,7 @@ export function useColleagueChat(colleague: Colleague | undefined, isOpen = true
   const t = useTranslations("dashboardInbox.newChat");
   const router = useDashboardRouter();
   const scope = useWorkspaceChatScope();
-  const shownId = useRef<string>(undefined);
-  shownId.current = isOpen ? colleague?.userId : undefined;
+  const isShown = useIsShown(isOpen ? colleague?.userId : undefined);
   const chat = useChange({
     async send(to: Colleague, requestId) {
       const { startChat } = await import("#app/support-chat/thread");
@@ -33,10 +31,8 @@ export function useColleagueChat(colleague: Colleague | undefined, isOpen = true
   }
   return () =>
     chat.mutate(colleague, {
-      onSuccess({ conversationId }, { userId }) {
-        // Another colleague may be open by now, or none.
-        if (userId !== shownId.current) return;
-        router.push(`/${scope.context}/inbox?${new URLSearchParams({ conversationId })}`);
+      onSuccess({ conversationId }) {
+        if (isShown()) router.push(`/${scope.context}/inbox?${new URLSearchParams({ conversationId })}`);
       },
     });
 }

@@ -1,4 +1,5 @@
-import { useEffect, useRef, useState } from "react";
+import { useState } from "react";
+import { useIsShown } from "#app/runtime";
 import {
   type DocumentFormatName,
   documentFormatOf,
@@ -26,13 +27,7 @@ export function useRenditionOpener() {
   const [busyId, setBusyId] = useState<string | null>(null);
   const [shown, setShown] = useState<(PreviewedDocument & { artifactId: string }) | null>(null);
   const [hasFailed, setFailed] = useState(false);
-  const isGone = useRef(false);
-  useEffect(() => {
-    isGone.current = false;
-    return () => {
-      isGone.current = true;
-    };
-  }, []);
+  const isShown = useIsShown();
 
   function showFile(artifactId: string, { downloadUrl: sourceUrl, fileName }: OrderDocumentDownload): void {
     // Whoever has closed the preview meanwhile wants it closed.
@@ -53,7 +48,7 @@ export function useRenditionOpener() {
     if (isPreview) setShown({ ...names, artifactId, fileName });
     try {
       const file = await download({ documentId, revisionId, format: documentFormatOf(format) });
-      if (isGone.current) return;
+      if (!isShown()) return;
       if (isPreview) showFile(artifactId, file);
       else await saveDownload({ url: file.downloadUrl, fileName: file.fileName || fileName });
     } catch {

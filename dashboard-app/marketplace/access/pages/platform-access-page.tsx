@@ -1,7 +1,7 @@
 import { X } from "lucide-react";
-import { type ReactNode, useCallback, useLayoutEffect, useRef, useState } from "react";
+import { type ReactNode, useCallback, useState } from "react";
 import { documentPageId, useFleetLegalForm } from "#app/fleet-admin/company";
-import { DashboardLink, hasFailedToLoad, useDashboardLocation, useDashboardRouter } from "#app/runtime";
+import { DashboardLink, hasFailedToLoad, useDashboardLocation, useDashboardRouter, useIsShown } from "#app/runtime";
 import { parsePlatformAccessSearch, platformAccessPath, platformAccessReturnPath } from "#app/runtime/navigation";
 import { SectionFrame } from "#app/runtime/records";
 import {
@@ -90,20 +90,13 @@ function Application({ readiness, verificationCase, pages, rights }: Application
 
   const [reminders, setReminders] = useState<Partial<Record<AccessPage["id"], Date>>>({});
 
-  const shownStep = useRef<string | null | undefined>(undefined);
-  useLayoutEffect(() => {
-    shownStep.current = askedStep;
-    return () => {
-      shownStep.current = undefined;
-    };
-  }, [askedStep]);
+  const isShown = useIsShown(askedStep);
   const open = useCallback(
     (next: PlatformAccessView) => {
       // An upload or a save may end after the user has gone elsewhere, and must not pull him back.
-      if (shownStep.current !== askedStep) return;
-      router.push(platformAccessPath(next, search));
+      if (isShown()) router.push(platformAccessPath(next, search));
     },
-    [router, search, askedStep],
+    [router, search, isShown],
   );
   const request = (next: PlatformAccessView) => router.push(platformAccessPath(next, search));
 

@@ -1,4 +1,4 @@
-import { useQuery, useQueryClient } from "@tanstack/react-query";
+import { useQueryClient } from "@tanstack/react-query";
 import { CheckCheck, SquarePen } from "lucide-react";
 import { useCallback, useEffect, useRef, useState } from "react";
 import {
@@ -6,39 +6,31 @@ import {
   useDashboardLocation,
   useDashboardRouter,
   useIsDesktopBreakpoint,
+  useIsShown,
 } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
-import { chatQueryKeys, getChatConversation } from "#app/support-chat/client";
+import { chatQueryKeys } from "#app/support-chat/client";
 import { AttachmentPreviewContext, createAttachmentPreviewCache } from "#app/support-chat/messages";
 import {
   invalidateDashboardInboxUnreadSummaries,
   notificationInbox,
   type WorkspaceBasePath,
 } from "#app/support-chat/notifications";
-import { ConversationThread, type EmailNotice, useOrganizationMembers } from "#app/support-chat/thread";
-import { type Participant, ParticipantRole } from "#sdk/gen/communications/v1/participants_pb";
+import type { EmailNotice } from "#app/support-chat/thread";
 import { useTranslations } from "#ui/environment";
-import { Button, buttonVariants, cn, Spinner } from "#ui/foundation";
+import { Button, buttonVariants, cn } from "#ui/foundation";
 import { Hint, nextFocusRef } from "#ui/overlays";
 import { LoadFailure, SearchField } from "#ui/tables";
 import { toast } from "#ui/toast";
+import { InboxDetail } from "../components/inbox-detail";
 import { InboxThreadList } from "../components/inbox-thread-list";
-import { NotificationDetail } from "../components/notification-detail";
-import { SupportChatEntrance } from "../components/support-chat-entrance";
 import { useInboxItems } from "../data/use-inbox-items";
 import { focusInboxRow, useInboxKeys } from "../data/use-inbox-keys";
 import { useWorkspaceChatScope } from "../data/use-workspace-chat-scope";
-import { actorKeyIn } from "../rules/acting-key";
 import { filterInboxItems, type InboxContext, type InboxFilter, inboxFilterChoices } from "../rules/inbox-filters";
-import type { InboxListItem } from "../rules/inbox-item";
 import { type InboxLayoutMode, THREAD_PANE_ATTRIBUTE } from "../rules/inbox-keys";
 
 const NewChatDialog = createLazyClientComponent(() => import("../components/new-chat-dialog"));
-
-const JoinRequestDetail = createLazyClientComponent(() => import("../components/join-request-detail"));
-const PersonDetailDrawer = createLazyClientComponent(
-  async () => (await import("#app/fleet/people/components")).PersonDetailDrawer,
-);
 
 const BASE_PATHS: Record<InboxContext, WorkspaceBasePath> = {
   personal: "",
@@ -110,17 +102,11 @@ export function DashboardInbox({ EmailNotice, context = "fleet", conversationId 
     queryClient.invalidateQueries({ queryKey: ["dashboard-notification-inbox"] });
     invalidateDashboardInboxUnreadSummaries(queryClient);
   };
-  const shownId = useRef<string>(undefined);
-  useEffect(() => {
-    shownId.current = selectedId;
-    return () => {
-      shownId.current = undefined;
-    };
-  }, [selectedId]);
+  const isShown = useIsShown(selectedId);
   const leave = () => {
     // Somebody may be in another chat by now, or on another page.
     setSelectedId((now) => (now === selectedId ? undefined : now));
-    if (selectedId === shownId.current) {
+    if (isShown()) {
       close();
       // Mostly its row is still there, and goes in a moment: the list then goes on at the next one.
       requestAnimationFrame(() => focusInboxRow(container.current, selectedId));
@@ -274,151 +260,5 @@ export function DashboardInbox({ EmailNotice, context = "fleet", conversationId 
         )}
       </div>
     </AttachmentPreviewContext>
-  );
-}
-
-type InboxDetailProps = {
-  EmailNotice: EmailNotice;
-  inbox: ReturnType<typeof useInboxItems>;
-  scope: ReturnType<typeof useWorkspaceChatScope>;
-  selected: InboxListItem | undefined;
-  selectedId: string | undefined;
-  basePath: WorkspaceBasePath;
-  onClose: (() => void) | undefined;
-  onUpdated: () => void;
-  /** The entry is no longer in the list. */
-  onGone: () => void;
-};
-
-function InboxDetail({ EmailNotice, inbox, scope, selected, selectedId, basePath, ...props }: InboxDetailProps) {
-  const { onClose, onUpdated, onGone } = props;
-  const t = useTranslations("dashboardInbox");
-  const { organizationId, userId, actorKey, ownActorKeys, userName, userAvatarUrl } = scope;
-  const members = useOrganizationMembers(organizationId, userId, selected?.isGroup === true);
-  const [participants, setParticipants] = useState<readonly Participant[]>([]);
-  const [personKey, setPersonKey] = useState<string>();
-  const person = participants.find((participant) => participant.actorKey === personKey);
-  // Only fleets see more of a person than his name.
-  const canOpenProfile = (key: string) =>
-    basePath === "/fleet" &&
-    !ownActorKeys.includes(key) &&
-    participants.some(
-      (participant) =>
-        participant.actorKey === key && participant.organizationId === organizationId && key.startsWith("user:"),
-    );
-  // For a chat that is not in the list, the chat itself says as whom the user takes part.
-  const isNamedOnly = Boolean(
-    selectedId && !selected && !inbox.isLoading && !selectedId.includes(":") && organizationId,
-  );
-  const named = useQuery({
-    queryKey: ["inbox-acting-key", organizationId, selectedId],
-    queryFn: async ({ signal }) => {
-      const options = { includeParticipants: true, signal };
-      const conversation = await getChatConversation(selectedId ?? "", organizationId ?? "", options);
-      return actorKeyIn(conversation?.participants ?? [], scope);
-    },
-    enabled: isNamedOnly,
-    meta: { silent: true },
-  });
-  if (selectedId && !selected && inbox.isLoading) {
-    return (
-      <div role="status" aria-label={t("loading")} className="flex h-full items-center justify-center">
-        <Spinner />
-      </div>
-    );
-  }
-  if (selected?.notification) {
-    return (
-      <NotificationDetail
-        key={selected.id}
-        notification={selected.notification}
-        target={selected.notificationTarget}
-        basePath={basePath}
-        scope={{ organizationId, userId }}
-        onBack={onClose}
-        onDismissed={onGone}
-      />
-    );
-  }
-  const request = inbox.requests.find(({ id }) => id === selected?.requestId);
-  if (selected && request && organizationId) {
-    return (
-      <JoinRequestDetail
-        key={request.id}
-        request={request}
-        organizationId={organizationId}
-        title={selected.title}
-        status={selected.statusBadge}
-        onBack={onClose}
-      />
-    );
-  }
-  if (selected?.isToJoin && organizationId) {
-    return (
-      <SupportChatEntrance
-        key={selected.id}
-        conversationId={selected.id}
-        organizationId={organizationId}
-        ownActorKeys={ownActorKeys}
-        onJoined={onUpdated}
-        onFailed={onGone}
-      />
-    );
-  }
-  // A chat that is new, or older than the list, is named by the address alone.
-  const isChat = selected ? selected.source === "chat" : selectedId !== undefined && !selectedId.includes(":");
-  const known = selected?.actingActorKey ?? (selected ? actorKey : named.data);
-  if (isNamedOnly && named.isPending) {
-    return (
-      <div role="status" aria-label={t("loading")} className="flex h-full items-center justify-center">
-        <Spinner />
-      </div>
-    );
-  }
-  if (!isChat || !selectedId || !organizationId || !actorKey) {
-    return (
-      <div className="flex h-full flex-col items-center justify-center gap-3 text-sm text-trovela-grey">
-        <SquarePen aria-hidden="true" className="size-6" />
-        {t("empty.selectionTitle")}
-      </div>
-    );
-  }
-  const { isGroup = false, participants: names = [], avatarUrl = "", title = "" } = selected ?? {};
-  return (
-    <>
-      <ConversationThread
-        EmailNotice={EmailNotice}
-        key={selectedId}
-        conversationId={selectedId}
-        organizationId={organizationId}
-        actorKey={known ?? actorKey}
-        ownActorKeys={ownActorKeys}
-        userName={userName}
-        userAvatarUrl={userAvatarUrl}
-        title={title}
-        conversationAvatarUrl={avatarUrl}
-        isGroup={isGroup}
-        participantCount={names.length + (isGroup ? 1 : 0)}
-        members={members.data ?? []}
-        orderDetailBasePath={`${basePath}/orders`}
-        canLeave={(known ?? actorKey) === actorKey}
-        onClose={onClose}
-        onConversationUpdated={onUpdated}
-        onLeftConversation={onGone}
-        onConversationHidden={onGone}
-        onParticipantsResolved={setParticipants}
-        canOpenParticipantProfile={canOpenProfile}
-        onParticipantAvatarClick={setPersonKey}
-      />
-      {person && (
-        <PersonDetailDrawer
-          open
-          onOpenChange={(open) => !open && setPersonKey(undefined)}
-          driver={{ id: person.identityId, userId: person.identityId, name: person.displayName }}
-          subjectKind={person.role === ParticipantRole.DRIVER ? "driver" : "fleet_staff"}
-          personId={person.identityId}
-        />
-      )}
-    </>
   );
 }
