@@ -2,6 +2,7 @@ export * from "./choices";
 export * from "./dates";
 export * from "./field";
 export * from "./files";
+export * from "./focus-invalid";
 export * from "./numbers";
 export * from "./phone";
 export * from "./selection";

@@ -1,7 +1,7 @@
-import { type FormEvent, type ReactNode, useEffect, useRef, useState } from "react";
+import { type FormEvent, type ReactNode, useRef } from "react";
 import { EditorDialog, useIsChanged } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
-import { Field } from "#ui/fields";
+import { Field, focusInvalid } from "#ui/fields";
 import { Button, cn, Spinner } from "#ui/foundation";
 import { DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
 
@@ -30,18 +30,13 @@ type CompanyRuleDialogProps = RuleDialogFrame & {
 export function CompanyRuleDialog({ open, title, invalid, isSaving, saveError, ...props }: CompanyRuleDialogProps) {
   const t = useTranslations("fleetManagement.companyRules");
   const fields = useRef<HTMLFieldSetElement>(null);
-  // While one corrects an entry, the others may change their complaints, but not the focus.
-  const [attempts, setAttempts] = useState(0);
-  useEffect(() => {
-    if (attempts > 0) fields.current?.querySelector<HTMLElement>("[aria-invalid=true]")?.focus();
-  }, [attempts]);
 
   function submit(event: FormEvent) {
     event.preventDefault();
     event.stopPropagation();
     if (isSaving) return;
     props.onSubmit();
-    setAttempts(attempts + 1);
+    focusInvalid(fields.current);
   }
 
   return (

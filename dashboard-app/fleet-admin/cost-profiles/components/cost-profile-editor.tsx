@@ -2,7 +2,7 @@ import { type ReactNode, useRef, useState } from "react";
 import { EditorDrawerForm, readAnew, useRecordForm } from "#app/runtime/records";
 import type { CarrierCostProfile } from "#sdk/gen/pricing/v1/carrier_costing_pb";
 import { useTranslations } from "#ui/environment";
-import { MoneyInput, NumberInput, Switch } from "#ui/fields";
+import { focusInvalid, MoneyInput, NumberInput, Switch } from "#ui/fields";
 import { Input } from "#ui/foundation";
 import { Drawer, DrawerPanel } from "#ui/overlays";
 import { toast } from "#ui/toast";
@@ -53,8 +53,7 @@ function CostProfileForm({ organizationId, profile = null, forceDefault, onDone 
   function submit() {
     setAttempted(true);
     if (costProfileProblems(values).length > 0) {
-      // The marks have to be there before the first of them can be found.
-      requestAnimationFrame(() => body.current?.querySelector<HTMLElement>("[aria-invalid=true]")?.focus());
+      focusInvalid(body.current);
       return;
     }
     save.mutate(undefined, {

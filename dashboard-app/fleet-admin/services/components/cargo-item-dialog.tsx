@@ -1,7 +1,7 @@
 import { type FormEvent, useRef, useState } from "react";
 import { EditorDialog, useIsChanged } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
-import { Checkbox, Switch } from "#ui/fields";
+import { Checkbox, focusInvalid, Switch } from "#ui/fields";
 import { Button, Input, Label, Spinner } from "#ui/foundation";
 import { DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
 import { CARGO_MEASURES, type CargoItem, cargoItemProblems } from "../rules/cargo-item";
@@ -34,8 +34,7 @@ export function CargoItemDialog({ open, isNew, isSaving, saveError, onSave, onCl
     setAttempted(true);
     if (isSaving) return;
     if (found.length === 0) onSave({ ...item, name: item.name.trim() });
-    // The marks have to be there before the first of them can be found.
-    else requestAnimationFrame(() => form.current?.querySelector<HTMLElement>("[aria-invalid=true]")?.focus());
+    else focusInvalid(form.current);
   }
 
   return (

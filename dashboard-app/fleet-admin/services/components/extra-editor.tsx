@@ -4,7 +4,7 @@ import { formatTariffAmount, parseTariffAmountCents } from "#app/fleet-admin/tar
 import { formatMoney, sameJson } from "#app/runtime";
 import { EditorDrawer } from "#app/runtime/records";
 import { useLocale, useTranslations } from "#ui/environment";
-import { Switch } from "#ui/fields";
+import { focusInvalid, Switch } from "#ui/fields";
 import { Input } from "#ui/foundation";
 import { type FleetExtraEntry, vehicleSettingOf } from "../rules/fleet-extra";
 
@@ -54,8 +54,7 @@ export function ExtraEditor({ open, entry, isNew, vehicles, isSaving, saveError,
   function submit() {
     setAttempted(true);
     if (isInvalid) {
-      // The marks have to be there before the first of them can be found.
-      requestAnimationFrame(() => body.current?.querySelector<HTMLElement>("[aria-invalid=true]")?.focus());
+      focusInvalid(body.current);
       return;
     }
     const settings = shown.map(({ id: vehicleTypeId }) => {

@@ -5,6 +5,7 @@ import { refusalText, useSession } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
 import { useRecordForm } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
+import { focusInvalid } from "#ui/fields";
 import { Button, Input, Spinner } from "#ui/foundation";
 import { toast } from "#ui/toast";
 import {
@@ -127,8 +128,7 @@ export function FleetTariffBands(props: FleetTariffBandsProps) {
     if (isBusy) return;
     if (draft.source === "custom" && !prices) {
       setAttempted(true);
-      // The marks have to be there before the first of them can be found.
-      requestAnimationFrame(() => fields.current?.querySelector<HTMLElement>("[aria-invalid=true]")?.focus());
+      focusInvalid(fields.current);
       return;
     }
     save.mutate(undefined, {

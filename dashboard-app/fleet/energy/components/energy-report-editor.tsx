@@ -3,7 +3,7 @@ import type { FleetDriver } from "#app/fleet/drivers";
 import { platformDate, refusalText, sameJson } from "#app/runtime";
 import { EditorDrawer } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
-import { DateTimeField, MoneyInput, NumberInput, SelectField } from "#ui/fields";
+import { DateTimeField, focusInvalid, MoneyInput, NumberInput, SelectField } from "#ui/fields";
 import { Input } from "#ui/foundation";
 import { toast } from "#ui/toast";
 import { useCreateEnergyReport } from "../data/use-energy";
@@ -40,8 +40,7 @@ export function EnergyReportEditor({ open, onClose, organizationId, vehicleNames
       return;
     }
     if (energyFormProblems(form).length > 0) {
-      // The marks have to be there before the first of them can be found.
-      requestAnimationFrame(() => fields.current?.querySelector<HTMLElement>("[aria-invalid=true]")?.focus());
+      focusInvalid(fields.current);
       return;
     }
     setProblem("");

@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useRef } from "react";
 import { OnboardingFrame } from "#app/onboarding/header";
 import { useTranslations } from "#ui/environment";
+import { focusInvalid } from "#ui/fields";
 import { Button, Spinner } from "#ui/foundation";
 
 type RegistrationFormProps = {
@@ -18,7 +19,7 @@ export function RegistrationForm({ title, heading, submitText, isBusy, onSubmit,
   const form = useRef<HTMLFormElement>(null);
   // Fields that are being checked take no focus, so the first wrong one gets it afterwards.
   useEffect(() => {
-    if (!isBusy) form.current?.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus();
+    if (!isBusy) focusInvalid(form.current);
   }, [isBusy]);
   return (
     <OnboardingFrame title={title} isBusy={isBusy}>
