@@ -4,15 +4,14 @@ import { useFleetPlatformFeaturesEnabled } from "#app/fleet/settings";
 import { OrderDetailSheet } from "#app/order-detail/components";
 import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
 import { hasFailedToLoad } from "#app/runtime/queries";
-import { useSearchValues } from "#app/runtime/search";
-import { analyticsSearch } from "#app/session";
+import { choice, numberChoice, searchScheme, useSearchValues } from "#app/runtime/search";
 import { useTranslations } from "#ui/environment";
 import { Tabs, TabsIndicator, TabsList, TabsTrigger } from "#ui/foundation";
 import { FilterMenu, LoadFailure, Toolbar, ToolbarButton } from "#ui/tables";
 import { PeriodSelect } from "../components/period-select";
 import { ReportSkeleton } from "../components/report-panel";
 import { downloadCsv } from "../data/download-csv";
-import { analyticsDateRange, parseAnalyticsRangeDays } from "../rules/analytics-range";
+import { ANALYTICS_RANGE_DAYS, analyticsDateRange, parseAnalyticsRangeDays } from "../rules/analytics-range";
 import { orderAnalyticsCsv, orderAnalyticsFileName } from "./order-analytics-csv";
 import { ANALYTICS_VIEWS, type AnalyticsAudience, resolveAnalyticsView } from "./order-analytics-metrics";
 import { OrderAnalyticsReport } from "./order-analytics-report";
@@ -30,6 +29,12 @@ const ArrivalPunctualityAnalytics = lazy(async () => ({
 const ReliabilityAnalytics = lazy(async () => ({
   default: (await import("#app/analytics/reliability")).ReliabilityAnalytics,
 }));
+
+const analyticsSearch = searchScheme({
+  period: numberChoice(...ANALYTICS_RANGE_DAYS),
+  analyticsStatus: choice(...ANALYTICS_ORDER_STATUSES),
+  analyticsView: choice(...ANALYTICS_VIEWS),
+});
 
 /** How much was ordered, delivered and booked in a period; for fleets also how punctual and reliable they were. */
 export function OrderAnalytics({ audience }: { audience: AnalyticsAudience }) {

@@ -1,4 +1,4 @@
-import { formatMoney, moneyToCents } from "#app/runtime";
+import { moneyToCents } from "#app/runtime";
 import type { InternalOrderDispatchView } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { FleetFareBreakdown } from "#sdk/gen/pricing/v1/pricing_pb";
@@ -71,10 +71,3 @@ export function tariffRouteCents({
   const routeCents = distanceLines.reduce((sum, line) => sum + line.amountCents, baseFareCents);
   return Number(minFareApplied && minFareCents > routeCents ? minFareCents : routeCents);
 }
-
-/** An amount as the price shows it; savings carry a minus sign. */
-export const formatMoneyRow = (
-  { amountCents }: Pick<MoneyRow, "amountCents">,
-  currency: string,
-  locale: string,
-): string => formatMoney(amountCents, currency, locale);

@@ -1,5 +1,6 @@
 import { create, type MessageInitShape } from "@bufbuild/protobuf";
 import { expect, it } from "vitest";
+import { formatMoney } from "#app/runtime";
 import { DispatchRowAction } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import {
   AssignmentKind,
@@ -9,7 +10,7 @@ import {
   OrderSchema,
 } from "#sdk/gen/orders/v1/order_pb";
 import { resolveOrderDetailViewerPolicy } from "./order-detail-viewer-policy";
-import { formatMoneyRow, sumOfRows } from "./order-money-rows";
+import { sumOfRows } from "./order-money-rows";
 import { carriesForeignOrder, isFleetInternalOrder } from "./order-ownership";
 import { buildOrderPricingView, type OrderPricingInput } from "./order-pricing-view";
 
@@ -65,7 +66,7 @@ function priceFor(viewer: keyof typeof viewers, fields: OrderInit, more: Partial
 
 const readRows = (view: ReturnType<typeof priceFor>) =>
   "priceBreakdownRows" in view
-    ? view.priceBreakdownRows.map((row) => `${row.label} ${formatMoneyRow(row, view.currency, "en")}`)
+    ? view.priceBreakdownRows.map((row) => `${row.label} ${formatMoney(row.amountCents, view.currency, "en")}`)
     : [];
 
 const booked: OrderInit = {
@@ -87,7 +88,7 @@ it("breaks a customer's price down to the transport, the discount last", () => {
     "Cargo insurance €7.90",
     "voucherCode −€10.00",
   ]);
-  expect(formatMoneyRow({ amountCents: view.totalCents ?? 0 }, view.currency, "en")).toBe("€50.00");
+  expect(formatMoney(view.totalCents ?? 0, view.currency, "en")).toBe("€50.00");
 });
 
 const fleetsOwn: OrderInit = { origin: OrderOrigin.FLEET_INTERNAL, organizationId: "fleet", fareTotal: eur(10_000) };

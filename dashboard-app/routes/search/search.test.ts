@@ -1,12 +1,11 @@
 import { expect, it } from "vitest";
 import { fleetOnboardingSearch } from "#app/onboarding/fleet/setup";
-import { analyticsSearch } from "#app/session";
 import { parseSearch, stringifySearch } from "./address-text";
 import { bookingPageSearch, ordersSearch, returnSearch, workspaceHomeSearch } from "./index";
 
 it.each([
-  [analyticsSearch, "period=30", { period: 30 }],
-  [analyticsSearch, "period=31&analyticsStatus=DONE", {}],
+  [ordersSearch, "rows=50", { rows: 50 }],
+  [ordersSearch, "rows=51&status=done", {}],
   [ordersSearch, "from=2024-02-29&to=2024-02-30", { from: "2024-02-29" }],
   [workspaceHomeSearch, "confirm=1&carrier=+org_1+", { confirm: 1, carrier: "org_1" }],
   [workspaceHomeSearch, "confirm=true&facilityDirection=up", {}],

@@ -1,4 +1,4 @@
-import { choice, numberChoice, recordId, searchScheme, text, useSearchValues } from "#app/runtime/search";
+import { choice, recordId, searchScheme, text, useSearchValues } from "#app/runtime/search";
 
 /** What the card provider adds to the address when it leads back. */
 export const cardReturn = {
@@ -36,18 +36,5 @@ export type PromotionsSection = "missions" | "referrals";
 export const usePromotionsSection = (): PromotionsSection =>
   useSearchValues(promotionsSearch).section === "referrals" ? "referrals" : "missions";
 
-const analytics = {
-  period: numberChoice(7, 14, 30, 90, 365),
-  analyticsStatus: choice("PENDING", "ACCEPTED", "IN_TRANSIT", "COMPLETED", "CANCELLED"),
-  analyticsView: choice("orders", "punctuality", "reliability"),
-};
-/** Reports. */
-export const analyticsSearch = searchScheme(analytics);
-/** A fleet's administration: its reports, customers and missions. */
-export const analyticsDetailSearch = searchScheme({
-  ...analytics,
-  accountId: recordId,
-  tab: text(64),
-  mission: recordId,
-  participation: recordId,
-});
+/** Which section a fleet's administration shows, and whom the directory opens. */
+export const fleetAdministrationSearch = searchScheme({ tab: text(64), accountId: recordId });

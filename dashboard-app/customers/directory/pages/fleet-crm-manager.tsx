@@ -3,7 +3,7 @@ import { lazy, Suspense, useEffect, useEffectEvent, useState } from "react";
 import { useFleetCrmDirectory } from "#app/fleet/partners";
 import { useDashboardLocation, useDashboardRouter, useDebouncedValue, useSession } from "#app/runtime";
 import { useSearchValues } from "#app/runtime/search";
-import { analyticsDetailSearch } from "#app/session";
+import { fleetAdministrationSearch } from "#app/session";
 import type { CrmAccount } from "#sdk/gen/crm/v1/crm_pb";
 import { useTranslations } from "#ui/environment";
 import { cn, Tabs, TabsIndicator, TabsList, TabsTrigger } from "#ui/foundation";
@@ -157,7 +157,7 @@ function useLinkedRecord(accounts: readonly CrmAccount[] | undefined, open: (rec
   const { pathname, searchParams } = useDashboardLocation();
   const router = useDashboardRouter();
   const asksForPlace = searchParams.get("new") === "place";
-  const { accountId } = useSearchValues(analyticsDetailSearch);
+  const { accountId } = useSearchValues(fleetAdministrationSearch);
   const account = accounts?.find(({ id }) => id === accountId);
   const openLinked = useEffectEvent(() => {
     const rest = new URLSearchParams(searchParams);

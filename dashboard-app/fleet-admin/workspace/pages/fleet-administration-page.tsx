@@ -2,7 +2,7 @@ import { type ComponentType, Suspense, useCallback, useEffect, useMemo } from "r
 import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
 import { SectionFrame } from "#app/runtime/records";
 import { useSearchValues } from "#app/runtime/search";
-import { analyticsDetailSearch, FleetAdminWorkspaceShell } from "#app/session";
+import { FleetAdminWorkspaceShell, fleetAdministrationSearch } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { Skeleton } from "#ui/foundation";
 import { useFleetAdminGate } from "../data/use-fleet-admin-gate";
@@ -38,7 +38,7 @@ export function FleetAdministrationPage({ screens, upsells }: FleetAdministratio
   const router = useDashboardRouter();
   const { entitlements, context, isUncertain } = useFleetAdminGate();
 
-  const { tab } = useSearchValues(analyticsDetailSearch);
+  const { tab } = useSearchValues(fleetAdministrationSearch);
   const requested = normalizeFleetAdminTab(tab);
   const active = resolveFleetAdminTab(requested, entitlements, context);
   const screenOf = useCallback(

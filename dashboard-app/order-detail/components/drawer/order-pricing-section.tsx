@@ -4,7 +4,6 @@ import {
   cancellationFeeSettlementKey,
   cardBrandDisplay,
   earningsLabelKey,
-  formatMoneyRow,
   formatShareAmount,
   type OrderPricingView,
   orderPaymentPresentation,
@@ -208,7 +207,12 @@ function InternalBilling({ order, pricing, onEditInternalPrice, onEditBuyPrice }
           <Line key={key} label={label} value={amount} className={parts} />
         ))}
         {priceBreakdownRows.map((row) => (
-          <Line key={row.key} label={row.label} value={formatMoneyRow(row, currency, locale)} className={parts} />
+          <Line
+            key={row.key}
+            label={row.label}
+            value={formatMoney(row.amountCents, currency, locale)}
+            className={parts}
+          />
         ))}
         <PriceLine
           label={
@@ -323,7 +327,7 @@ function CustomerPrice({ order, pricing, showPayment }: CustomerPriceProps) {
             data-testid={rowMarks.get(row.key)}
             data-amount-cents={row.key === "discount" ? discount?.amountCents : undefined}
             label={row.label}
-            value={formatMoneyRow(row, currency, locale)}
+            value={formatMoney(row.amountCents, currency, locale)}
             hint={hintOf(row.key)}
             className={row.key === "discount" ? "text-green-text" : parts}
           />
@@ -383,7 +387,7 @@ function SettlementRows({ receipt }: { receipt: SettlementReceipt | undefined })
           <Line
             key={row.key}
             label={t(`row.${row.key}`)}
-            value={formatMoneyRow({ amountCents: Number(row.amountCents) }, row.currency, locale)}
+            value={formatMoney(row.amountCents, row.currency, locale)}
             className={settlementTones[row.tone]}
           />
         ))}
