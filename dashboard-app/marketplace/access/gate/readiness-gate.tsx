@@ -35,14 +35,7 @@ export function FleetMarketplaceReadinessGate({ variant = "gate", className }: F
 
   if (!readiness) {
     if (!hasFailedToLoad(query)) return null;
-    return (
-      <LoadFailure
-        inline
-        className={cn("rounded-xl bg-white p-5", className)}
-        message={t("unavailableTitle")}
-        onRetry={query.refetch}
-      />
-    );
+    return <LoadFailure panel className={className} message={t("unavailableTitle")} onRetry={query.refetch} />;
   }
   const pages = platformAccessPages(readiness, verificationCase?.documents ?? null, { heavyVehicles });
   const summary = platformAccessSummary(readiness, pages, { actionable: canOpen });
