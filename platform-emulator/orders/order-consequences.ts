@@ -28,7 +28,7 @@ import { searchUntilPickup } from "./driver-search";
 import { carrierIds, isOnMarketplace, isSameDriver, isWithPartner } from "./order-access";
 import type { Happening } from "./order-changes";
 import { moneyOf } from "./order-money";
-import { findWaypoint, isLoadingStop, orderPlaces } from "./order-route";
+import { findWaypoint, isLoadingStop, isSameRoute } from "./order-route";
 import { customersOf, orderersOf } from "./orderers";
 import { reopenLinks, revokeLinks } from "./proof";
 import { takeBackArrival } from "./route-progress";
@@ -49,6 +49,13 @@ type Consequence = {
 const becomes = (status: OrderStatus) => (before: Order, draft: Order) =>
   before.status !== status && draft.status === status;
 
+const hasNewDriver = ({ assignment }: Order, draft: Order) =>
+  draft.assignment !== undefined && !isSameDriver(assignment, draft.assignment);
+
+/** Whether a partner who had accepted an order has to answer once more. */
+const isAskedAgain = ({ carrierEngagement: offer }: Order, draft: Order) =>
+  offer?.state === CarrierEngagementState.ACCEPTED && draft.carrierEngagement?.state === CarrierEngagementState.OFFERED;
+
 const isOver = ({ status }: Order) => status === OrderStatus.CANCELLED || status === OrderStatus.COMPLETED;
 
 /** Whether somebody has the goods, or another fleet is to fetch them. */
@@ -60,17 +67,12 @@ function isOnPlannedTour({ store }: Backend, { tourId }: Order): boolean {
   return tour !== undefined && !isWithDriver(tour);
 }
 
-const placesOf = (order: Order): string =>
-  orderPlaces(order)
-    .map(({ address, latitude, longitude }) => [address, latitude, longitude])
-    .join("|");
-
-/** Where the driver has to be, and when. */
-const stopsAndTimes = (order: Order): string => {
-  const windows = order.waypointTimeWindows.map(({ waypoint, timeWindow }) =>
+/** When the driver has to be where. */
+const timesOf = ({ scheduledTime, waypointTimeWindows }: Order): string => {
+  const windows = waypointTimeWindows.map(({ waypoint, timeWindow }) =>
     [waypoint?.waypointId, timeWindow?.start?.seconds, timeWindow?.end?.seconds].join(),
   );
-  return [Date.parse(order.scheduledTime), placesOf(order), ...windows.sort()].join("|");
+  return [Date.parse(scheduledTime), ...windows.sort()].join("|");
 };
 
 const UNTAKEN_OFFERS: Partial<Record<CarrierEngagementState, NoticeKind>> = {
@@ -107,19 +109,17 @@ const CONSEQUENCES: Consequence[] = [
     follow: ({ clock }, _, draft) => searchUntilPickup(draft, clock.now()),
   },
   {
-    when: ({ assignment }, draft) => draft.assignment !== undefined && !isSameDriver(assignment, draft.assignment),
+    when: (before, draft) => hasNewDriver(before, draft) || (!isTaken(before) && isTaken(draft)),
     follow: (backend, _before, draft, _actor, tour) => {
       // Drivers see nothing of a planned tour, and it would bring another one.
       if (!tour && isOnPlannedTour(backend, draft)) leaveTour(backend, draft);
-      const outsideDriver = draft.assignment?.externalAssignee;
-      if (outsideDriver) reopenLinks(backend, draft, outsideDriver);
     },
   },
   {
-    when: (before, draft) => !isTaken(before) && isTaken(draft),
+    when: hasNewDriver,
     follow: (backend, _, draft) => {
-      // The tour would bring a second driver.
-      if (isOnPlannedTour(backend, draft)) leaveTour(backend, draft);
+      const outsideDriver = draft.assignment?.externalAssignee;
+      if (outsideDriver) reopenLinks(backend, draft, outsideDriver);
     },
   },
   {
@@ -132,26 +132,26 @@ const CONSEQUENCES: Consequence[] = [
     },
   },
   {
-    when: (before, draft) => stopsAndTimes(before) !== stopsAndTimes(draft),
+    when: (before, draft) => !isSameRoute(before, draft),
+    follow: (backend, _, draft, actor, tour) => {
+      if (tour) return;
+      leaveForNewPlaces(backend, draft, actor);
+      giveDocksFree(backend, draft, ({ waypointId }) => !findWaypoint(draft, { waypointId }));
+      // A partner has agreed to other places, for a price that was theirs.
+      const { carrierEngagement: offer } = draft;
+      if (offer?.state === CarrierEngagementState.ACCEPTED) askCarrier(backend, draft, offer);
+    },
+  },
+  {
+    when: (before, draft) => !isSameRoute(before, draft) || timesOf(before) !== timesOf(draft),
     follow: (backend, before, draft, actor, tour) => {
       if (tour) return;
-      const { assignment, carrierEngagement: offer } = draft;
-      const hearers = isSameDriver(before.assignment, assignment) ? [assignment?.driverUserId ?? ""] : [];
-      const isElsewhere = placesOf(before) !== placesOf(draft);
-      if (isElsewhere) {
-        leaveForNewPlaces(backend, draft, actor);
-        giveDocksFree(backend, draft, ({ waypointId }) => !findWaypoint(draft, { waypointId }));
-      }
-      // A partner has agreed to other places, for a price that was theirs.
-      if (isElsewhere && offer?.state === CarrierEngagementState.ACCEPTED) askCarrier(backend, draft, offer);
-      else
-        hearers.push(
-          ...dispatchersIn(
-            backend,
-            carrierIds(before).filter((id) => id !== draft.organizationId),
-          ),
-        );
-      tell(backend, hearers, "order.route_updated", draft, actor);
+      const { assignment } = draft;
+      const drivers = isSameDriver(before.assignment, assignment) ? [assignment?.driverUserId ?? ""] : [];
+      const partners = isAskedAgain(before, draft)
+        ? []
+        : carrierIds(before).filter((id) => id !== draft.organizationId);
+      tell(backend, [...drivers, ...dispatchersIn(backend, partners)], "order.route_updated", draft, actor);
     },
   },
   {

@@ -1,5 +1,5 @@
-import { create } from "@bufbuild/protobuf";
-import type { Location } from "#sdk/gen/common/v1/types_pb";
+import { create, equals } from "@bufbuild/protobuf";
+import { type Location, LocationSchema } from "#sdk/gen/common/v1/types_pb";
 import {
   type Order,
   type OrderWaypoint,
@@ -21,9 +21,19 @@ export function routeWaypoints(orderId: string, stopCount: number, knownIds: rea
   );
 }
 
+type Route = Pick<Order, "pickup" | "stops" | "dropoff">;
+
 /** Every place of the route, from pickup to drop-off. */
-export const orderPlaces = ({ pickup, stops, dropoff }: Pick<Order, "pickup" | "stops" | "dropoff">): Location[] =>
+export const orderPlaces = ({ pickup, stops, dropoff }: Route): Location[] =>
   [pickup, ...stops, dropoff].filter((place) => place !== undefined);
+
+export function isSameRoute(one: Route, other: Route): boolean {
+  const [places, others] = [orderPlaces(one), orderPlaces(other)];
+  return (
+    places.length === others.length &&
+    places.every((place, index) => equals(LocationSchema, place, others[index] ?? place))
+  );
+}
 
 /** The way that the driver takes, as maps draw it. */
 export const orderPolyline = (order: Order): string => encodePolyline(roadPath(orderPlaces(order)));

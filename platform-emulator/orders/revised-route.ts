@@ -25,7 +25,7 @@ import { PLATFORM_TARIFF_OWNER } from "../pricing/tariff-owner";
 import { refusal } from "../rpc/refusal";
 import { withStopIds } from "./new-order";
 import { changeOrder, type Happening } from "./order-changes";
-import { findWaypoint, isLoadingStop, orderPlaces, routeWaypoints } from "./order-route";
+import { findWaypoint, isLoadingStop, isSameRoute, orderPlaces, routeWaypoints } from "./order-route";
 import { startProof } from "./proof";
 import { startProgress } from "./route-progress";
 
@@ -56,10 +56,6 @@ const knownWaypointIds = (order: Order, revised: Route): string[] =>
     const index = orderPlaces(order).findIndex((known) => place && equals(LocationSchema, known, place));
     return order.routeWaypoints[index]?.waypointId ?? "";
   });
-
-export const isSameRoute = (order: Order, revised: Route): boolean =>
-  order.routeWaypoints.length === revised.stops.length + 2 &&
-  routeOf(revised).every((place, index) => place && equals(LocationSchema, place, orderPlaces(order)[index] ?? place));
 
 /** Refuses a route that the order cannot take any more. */
 export function assertRevisable(backend: Backend, order: Order, revised: Route): void {

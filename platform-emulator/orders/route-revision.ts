@@ -7,16 +7,10 @@ import { isPaidAhead, returnDifference } from "../payments/surcharges";
 import { assertCurrent } from "../rpc/refusal";
 import { orderFor } from "./order-access";
 import { byCaller } from "./order-changes";
+import { isSameRoute } from "./order-route";
 import { ownOpenOrder } from "./own-order";
 import { askForDifference, dropPendingRoute } from "./pending-change";
-import {
-  assertCashStop,
-  assertRevisable,
-  isSameRoute,
-  lockedStops,
-  revisedPriceOf,
-  reviseRoute,
-} from "./revised-route";
+import { assertCashStop, assertRevisable, lockedStops, revisedPriceOf, reviseRoute } from "./revised-route";
 
 /** A new route for an order under way: priced first, then applied. */
 export function routeRevisionMethods(backend: Backend): Partial<ServiceImpl<typeof OrderService>> {
