@@ -13,6 +13,7 @@ import { type Order, OrderTrackingStage } from "#sdk/gen/orders/v1/order_pb";
 import { TourStopStatus } from "#sdk/gen/orders/v1/tour_pb";
 import type { Backend } from "../backend";
 import { isWithPartner } from "../orders/order-access";
+import { plannedTime } from "../orders/planned-time";
 import { driverSnapshot } from "../orders/tracking";
 
 const { OPEN_IN_DISPATCH, CHAT, COPY_ID, VIEW_ROUTE_HISTORY, ASSIGN, REASSIGN, UNASSIGN, EDIT_PRICE, EDIT_DETAILS } =
@@ -64,8 +65,8 @@ function exceptionOf(backend: Backend, order: Order, state: DriverTourState): Di
   if (state === DriverTourState.EN_ROUTE_TO_PICKUP && minutesToPickup < -15)
     return DispatchExceptionKind.PICKUP_ETA_RISK;
   // Until the window closes, who has not set off may still come in time.
-  const { end } = order.waypointTimeWindows.find(({ waypoint }) => waypoint?.index === 0)?.timeWindow ?? {};
-  const isOver = minutesToPickup < 0 && (!end || timestampMs(end) < now.getTime());
+  const { end } = plannedTime(order, { index: 0 });
+  const isOver = minutesToPickup < 0 && (!end || end < now);
   if (state === DriverTourState.ASSIGNED_ACKNOWLEDGED && isOver) return DispatchExceptionKind.PICKUP_ETA_RISK;
   return DispatchExceptionKind.UNSPECIFIED;
 }

@@ -1,7 +1,7 @@
-import { timestampDate } from "@bufbuild/protobuf/wkt";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { Backend } from "../backend";
 import { orderPlaces } from "../orders/order-route";
+import { plannedTime } from "../orders/planned-time";
 import { writeListPaper } from "./list-paper";
 import { referenceOf } from "./order-paper";
 
@@ -20,8 +20,7 @@ export function writeTransportOrder({ store, accounts }: Backend, order: Order):
     amountCents === undefined
       ? "nach Absprache"
       : `${(Number(amountCents) / 100).toFixed(2).replace(".", ",")} ${currency}`;
-  const window = order.waypointTimeWindows.find(({ waypoint }) => waypoint?.index === 0)?.timeWindow;
-  const pickupAt = window?.start ? timestampDate(window.start) : order.scheduledTime && new Date(order.scheduledTime);
+  const { end, start: pickupAt = end } = plannedTime(order, { index: 0 });
   const time = { dateStyle: "medium", timeStyle: "short", timeZone: "Europe/Berlin" } as const;
   const terms = String(store.values.get(`subcontract-terms/${organizationId}`) ?? "");
   const lines = [

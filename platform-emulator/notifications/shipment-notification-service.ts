@@ -20,6 +20,7 @@ import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { Backend } from "../backend";
 import { findOrder } from "../orders/order-changes";
 import { findWaypoint } from "../orders/order-route";
+import { timeWindowAt } from "../orders/planned-time";
 import { trackingSnapshot } from "../orders/tracking";
 import { trackingUrl } from "../orders/tracking-page";
 import { callerOf, callerWith, hasPermission } from "../rpc/caller-context";
@@ -75,7 +76,7 @@ export function shipmentNotificationMethods(
     }
     const { etaMinutes, etaWaypoint } = trackingSnapshot(backend, order);
     const isNext = etaMinutes !== undefined && etaWaypoint?.index === waypoint.index;
-    const window = order.waypointTimeWindows.find((entry) => entry.waypoint?.index === waypoint.index)?.timeWindow;
+    const window = timeWindowAt(order, waypoint);
     const { ETA, WINDOW, DAY } = ArrivalNoticeTiming;
     return create(ArrivalNoticePreviewSchema, {
       recipientName: contact.name,

@@ -1,5 +1,6 @@
 import { type Timestamp, timestampFromDate, timestampMs } from "@bufbuild/protobuf/wkt";
-import { type Order, type OrderRouteProgress, type OrderWaypoint, WaypointKind } from "#sdk/gen/orders/v1/order_pb";
+import type { Order, OrderRouteProgress, OrderWaypoint } from "#sdk/gen/orders/v1/order_pb";
+import { plannedTime } from "./planned-time";
 
 const secondsBetween = (from: Date, to: Date) => Math.round((to.getTime() - from.getTime()) / 1000);
 
@@ -9,11 +10,8 @@ export const bookedLoadingMinutes = ({ extras }: Order): number =>
 
 /** From when on a driver's waiting at a stop counts. Who comes early waits at his own expense. */
 export function waitingSince(order: Order, waypoint: OrderWaypoint | undefined, arrivedAt: Timestamp): Date {
-  const planned = order.waypointTimeWindows.find((entry) => entry.waypoint?.index === waypoint?.index)?.timeWindow;
-  // A pickup without a window is agreed for a moment.
-  const agreedMs = !planned && waypoint?.kind === WaypointKind.PICKUP ? Date.parse(order.scheduledTime) : 0;
-  const opensMs = planned?.start ? timestampMs(planned.start) : agreedMs || 0;
-  return new Date(Math.max(opensMs, timestampMs(arrivedAt)));
+  const opensAt = plannedTime(order, waypoint).start;
+  return new Date(Math.max(opensAt?.getTime() ?? 0, timestampMs(arrivedAt)));
 }
 
 /** The waiting and loading time of the stop where the driver is. */

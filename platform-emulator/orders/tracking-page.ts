@@ -8,6 +8,7 @@ import type { Point } from "../geo/route-length";
 import { roadPath } from "../maps/roads";
 import { dayInGermany } from "../series/days";
 import { orderPlaces } from "./order-route";
+import { plannedTime } from "./planned-time";
 import { trackingSnapshot } from "./tracking";
 
 const {
@@ -55,16 +56,14 @@ const pickupFormat = new Intl.DateTimeFormat("de-DE", {
 });
 
 /** When the goods are to be picked up, as long as nobody is on the way for them. */
-function plannedPickup({ scheduledTime, trackingStage, waypointTimeWindows }: Order): string {
-  if (![UNSPECIFIED, FINDING_DRIVER, DRIVER_ASSIGNED].includes(trackingStage)) return "";
-  const window = waypointTimeWindows.find(({ waypoint }) => waypoint?.index === 0)?.timeWindow;
-  const planned = scheduledTime ? new Date(scheduledTime) : undefined;
-  const start = window?.start ? timestampDate(window.start) : planned;
-  if (!start) return "";
+function plannedPickup(order: Order): string {
+  if (![UNSPECIFIED, FINDING_DRIVER, DRIVER_ASSIGNED].includes(order.trackingStage)) return "";
+  const { start, end = start } = plannedTime(order, { index: 0 });
+  if (!end) return "";
+  const scheduled = order.scheduledTime ? new Date(order.scheduledTime) : end;
   // The fleet may have moved the order to another day than its customer has wished.
-  const isMoved = planned !== undefined && dayInGermany(planned) !== dayInGermany(start);
-  const end = window?.end ? timestampDate(window.end) : start;
-  return `Abholung geplant: ${isMoved ? pickupFormat.format(planned) : pickupFormat.formatRange(start, end)}`;
+  const isMoved = dayInGermany(scheduled) !== dayInGermany(end);
+  return `Abholung geplant: ${isMoved ? pickupFormat.format(scheduled) : pickupFormat.formatRange(start ?? end, end)}`;
 }
 
 const positionOf = ({ latitude, longitude }: Point) => ({ lat: latitude, lng: longitude });

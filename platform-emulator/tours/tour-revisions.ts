@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { create, fromJson, type JsonValue, toJson } from "@bufbuild/protobuf";
-import { type Timestamp, timestampDate } from "@bufbuild/protobuf/wkt";
+import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError, type ServiceImpl } from "@connectrpc/connect";
 import {
   type DispatchService,
@@ -9,7 +9,7 @@ import {
   TourOptimizationRunSchema,
   TourOptimizationState,
 } from "#sdk/gen/dispatch/v1/dispatch_pb";
-import { type Order, TimeWindowType, WaypointKind } from "#sdk/gen/orders/v1/order_pb";
+import { type Order, TimeWindowType } from "#sdk/gen/orders/v1/order_pb";
 import {
   type ProposedTourStop,
   type Tour,
@@ -21,6 +21,7 @@ import {
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { orderStops } from "../maps/stop-order";
+import { plannedTime } from "../orders/planned-time";
 import { callerWith } from "../rpc/caller-context";
 import { assertCurrent, invalid, notFound } from "../rpc/refusal";
 import { changeTour, findTour } from "./tour-changes";
@@ -105,15 +106,14 @@ export function tourRevisionMethods(backend: Backend): Partial<ServiceImpl<typeo
   };
 }
 
-/** When a stop is served: as its order says, or for a pickup without a window about when the order begins. */
+/** When a stop is to be served. */
 function windowOf(order: Order | undefined, { waypoint }: TourStop) {
-  const own = order?.waypointTimeWindows.find((entry) => entry.waypoint?.waypointId === waypoint?.waypointId);
-  const { start, end } = own?.timeWindow ?? {};
-  const isoText = (time: Timestamp | undefined) => time && timestampDate(time).toISOString();
-  const type = own?.windowType === TimeWindowType.HARD ? "hard" : "soft";
-  if (start || end) return { type, start: isoText(start), end: isoText(end) } as const;
-  if (!order?.scheduledTime || waypoint?.kind !== WaypointKind.PICKUP) return undefined;
-  return { type: "soft", start: order.scheduledTime, end: order.scheduledTime } as const;
+  const { start, end } = order ? plannedTime(order, waypoint) : {};
+  if (!start && !end) return undefined;
+  const isHard = order?.waypointTimeWindows.some(
+    (entry) => entry.waypoint?.waypointId === waypoint?.waypointId && entry.windowType === TimeWindowType.HARD,
+  );
+  return { type: isHard ? "hard" : "soft", start: start?.toISOString(), end: end?.toISOString() } as const;
 }
 
 const SOLVING_MS = 1_200;
