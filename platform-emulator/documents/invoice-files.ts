@@ -12,11 +12,10 @@ import {
 import type { Backend } from "../backend";
 import { moneyOf } from "../orders/order-money";
 import { notFound } from "../rpc/refusal";
+import { amountText } from "./amount-text";
 import { writeListPaper } from "./list-paper";
 
 type Display = NonNullable<DocumentRevision["display"]>;
-
-const euros = (cents = 0n) => `${(Number(cents) / 100).toFixed(2).replace(".", ",")} EUR`;
 
 /** The platform's invoice for an order names the insurance beside its own fee. */
 function partsOf({ store }: Pick<Backend, "store">, revision?: DocumentRevision): string[][] {
@@ -26,8 +25,8 @@ function partsOf({ store }: Pick<Backend, "store">, revision?: DocumentRevision)
   const { fee, premium } = order ? moneyOf(order) : { fee: 0n, premium: 0n };
   if (premium === 0n) return [];
   return [
-    ["davon Servicegebühr", euros(fee)],
-    ["davon Transportversicherung", euros(premium)],
+    ["davon Servicegebühr", amountText(fee)],
+    ["davon Transportversicherung", amountText(premium)],
   ];
 }
 
@@ -36,9 +35,9 @@ const writePdf = (display: Display, parts: string[][]): Promise<Uint8Array> =>
     ["Von", display.issuerLegalName],
     ["An", display.recipientLegalName],
     ["Leistungszeitraum", `${display.servicePeriodStart} bis ${display.servicePeriodEnd}`],
-    ["Netto", euros(display.netTotalCents)],
-    ["Umsatzsteuer", euros(display.taxTotalCents)],
-    ["Gesamt", euros(display.grossTotalCents)],
+    ["Netto", amountText(display.netTotalCents)],
+    ["Umsatzsteuer", amountText(display.taxTotalCents)],
+    ["Gesamt", amountText(display.grossTotalCents)],
     ...parts,
   ]);
 

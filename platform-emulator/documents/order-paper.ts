@@ -2,6 +2,7 @@ import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { PDFDocument, StandardFonts } from "pdf-lib";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { orderPlaces } from "../orders/order-route";
+import { amountText } from "./amount-text";
 
 /** What people call an order by. */
 export const referenceOf = ({ id }: Order) => id.slice(-6).toUpperCase();
@@ -23,7 +24,7 @@ export async function writeOrderPaper(
     `${title} #${referenceOf(order)}`,
     order.updatedAt ? timestampDate(order.updatedAt).toLocaleDateString("de-DE", { timeZone: "Europe/Berlin" }) : "",
     ...orderPlaces(order).map(({ address }, index) => `${index + 1}. ${address}`),
-    !PRICED.includes(title) ? "" : `Gesamt ${(Number(amountCents) / 100).toFixed(2).replace(".", ",")} ${currency}`,
+    !PRICED.includes(title) ? "" : `Gesamt ${amountText(amountCents, currency)}`,
   ];
   lines.forEach((line, index) => {
     page.drawText(line, { x: 56, y: 770 - index * 22, size: index === 0 ? 18 : 11, font });

@@ -2,6 +2,7 @@ import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { Backend } from "../backend";
 import { orderPlaces } from "../orders/order-route";
 import { plannedTime } from "../orders/planned-time";
+import { amountText } from "./amount-text";
 import { writeListPaper } from "./list-paper";
 import { referenceOf } from "./order-paper";
 
@@ -16,10 +17,7 @@ export function writeTransportOrder({ store, accounts }: Backend, order: Order):
     ? [outsider.company, outsider.name, outsider.vehiclePlate]
     : [carrierEngagement?.carrierName];
   const { amountCents, currency } = (outsider ?? carrierEngagement)?.agreedPrice ?? {};
-  const price =
-    amountCents === undefined
-      ? "nach Absprache"
-      : `${(Number(amountCents) / 100).toFixed(2).replace(".", ",")} ${currency}`;
+  const price = amountCents === undefined ? "nach Absprache" : amountText(amountCents, currency);
   const { end, start: pickupAt = end } = plannedTime(order, { index: 0 });
   const time = { dateStyle: "medium", timeStyle: "short", timeZone: "Europe/Berlin" } as const;
   const terms = String(store.values.get(`subcontract-terms/${organizationId}`) ?? "");

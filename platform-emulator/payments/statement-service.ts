@@ -2,12 +2,11 @@ import type { HandlerContext, ServiceImpl } from "@connectrpc/connect";
 import { PDFDocument, StandardFonts } from "pdf-lib";
 import type { BillingStatement, InvoicingService } from "#sdk/gen/payments/v1/invoicing_pb";
 import type { Backend } from "../backend";
+import { amountText } from "../documents/amount-text";
 import { callerWith } from "../rpc/caller-context";
 import { tokenPage } from "../rpc/pages";
 import { invalid, notFound } from "../rpc/refusal";
 import { issueStatements } from "./statements";
-
-const euros = (cents: bigint) => `${(Number(cents) / 100).toFixed(2).replace(".", ",")} EUR`;
 
 /** What businesses owe that pay once a month, newest first. */
 export function statementMethods({ store, clock }: Backend): Partial<ServiceImpl<typeof InvoicingService>> {
@@ -48,7 +47,7 @@ export function statementMethods({ store, clock }: Backend): Partial<ServiceImpl
       const text = [
         `Abrechnung ${statementNumber}`,
         `Zeitraum ${billingPeriod}, ${lineCount} Aufträge`,
-        `Gesamtbetrag ${euros(totalAmountCents)}`,
+        `Gesamtbetrag ${amountText(totalAmountCents)}`,
         `${fundingInstructions?.accountHolderName ?? ""}   IBAN ${fundingInstructions?.iban ?? ""}`,
       ];
       pdf.addPage([595, 842]).drawText(text.join("\n"), { x: 56, y: 760, size: 12, lineHeight: 24, font });

@@ -10,6 +10,7 @@ import {
   DocumentType,
 } from "#sdk/gen/documents/v1/documents_pb";
 import type { Backend } from "../backend";
+import { amountText } from "../documents/amount-text";
 import { handOut } from "../documents/hand-out";
 import { writeListPaper } from "../documents/list-paper";
 import { callerWith } from "../rpc/caller-context";
@@ -21,7 +22,6 @@ const PREFIX = "tms:";
 const { FLEET_SUBSCRIPTION_INVOICE, TMS_CONTRACT_SUMMARY } = DocumentType;
 const OURS = [FLEET_SUBSCRIPTION_INVOICE, TMS_CONTRACT_SUMMARY];
 
-const euros = (cents: bigint) => `${(Number(cents) / 100).toFixed(2).replace(".", ",")} EUR`;
 const day = (date: Date) => date.toLocaleDateString("de-DE", { timeZone: "Europe/Berlin" });
 
 type Methods = Partial<ServiceImpl<typeof DocumentService>>;
@@ -92,8 +92,8 @@ export function withTmsDocuments(backend: Backend, others: Methods): Methods {
       }
       const rows = invoice
         ? [
-            ["Netto", euros(invoice.netCents)],
-            ["Brutto", euros(invoice.grossCents)],
+            ["Netto", amountText(invoice.netCents)],
+            ["Brutto", amountText(invoice.grossCents)],
           ]
         : [["Transportmanagement", "Es gelten die vereinbarten Preise."]];
       const issuedAt = document.display?.issuedAt;

@@ -14,6 +14,7 @@ import {
   type FleetEnergyService,
 } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import type { Backend } from "../backend";
+import { decimalText } from "../documents/amount-text";
 import { callerWith } from "../rpc/caller-context";
 import { tokenPage } from "../rpc/pages";
 import { invalid, notFound } from "../rpc/refusal";
@@ -23,7 +24,6 @@ import { openableFile } from "./vehicle-files";
 const { SUBMITTED, IN_REVIEW, APPROVED, REJECTED, EXPORTED, LOCKED } = FleetEnergyReportStatus;
 
 const timeOf = (at: FleetEnergyReport["occurredAt"]) => (at ? timestampDate(at).getTime() : 0);
-const euros = (cents: bigint) => (Number(cents) / 100).toFixed(2).replace(".", ",");
 
 /** Fuel and charging receipts of a fleet, from the pump to its accounting. */
 export function energyMethods(backend: Backend): Partial<ServiceImpl<typeof FleetEnergyService>> {
@@ -125,7 +125,7 @@ export function energyMethods(backend: Backend): Partial<ServiceImpl<typeof Flee
         store.fleetVehicles.get(fleetVehicleId)?.licensePlate ?? fleetVehicleId,
         vendorName,
         String(quantity).replace(".", ","),
-        euros(grossAmountCents),
+        decimalText(grossAmountCents),
         currency,
       ]);
       const csv = toCsv([["Datum", "Fahrzeug", "Verkäufer", "Menge", "Brutto", "Währung"], ...rows]);
