@@ -15,6 +15,7 @@ import { STANDING_JOBS_KEY, searchEnd } from "./orders/driver-search";
 import { isOnMarketplace } from "./orders/order-access";
 import { markCancelled } from "./orders/order-cancellation";
 import { changeOrder, type Happening } from "./orders/order-changes";
+import { isPaidOnline } from "./orders/order-money";
 import { confirmPayouts, payOutWeekly } from "./payments/payouts";
 import { dayInGermany, weekdayOf } from "./series/days";
 import { continueAllSeries } from "./series/series-days";
@@ -24,12 +25,12 @@ const DAY_MS = 86_400_000;
 const isPast = (time: Timestamp | undefined, now: Date) => time !== undefined && timestampDate(time) <= now;
 
 /** Carriers see a customer's order once it is paid. */
-const isAwaitingPayment = ({ origin, status, visibility, payment, paymentMethod }: Order) =>
-  origin === OrderOrigin.MARKETPLACE &&
-  status === OrderStatus.PENDING &&
-  visibility !== OrderVisibility.MARKETPLACE &&
-  payment?.status === PaymentStatus.PENDING &&
-  ["stripe", "ledger"].includes(paymentMethod);
+const isAwaitingPayment = (order: Order) =>
+  order.origin === OrderOrigin.MARKETPLACE &&
+  order.status === OrderStatus.PENDING &&
+  order.visibility !== OrderVisibility.MARKETPLACE &&
+  order.payment?.status === PaymentStatus.PENDING &&
+  isPaidOnline(order);
 
 type OrderEnding = {
   isDue: (order: Order, now: Date) => boolean;

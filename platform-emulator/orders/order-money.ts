@@ -4,6 +4,12 @@ export const TAX_BPS = 1900n;
 
 export const withTax = (netCents: bigint) => (netCents * (10_000n + TAX_BPS) + 5_000n) / 10_000n;
 
+/** Whether the platform has the money before a driver is searched for. Monthly invoices and cash come later. */
+export const isPaidOnline = ({ paymentMethod }: Pick<Order, "paymentMethod">): boolean =>
+  paymentMethod === "stripe" || paymentMethod === "ledger";
+
+export const smaller = (one: bigint, other: bigint) => (one < other ? one : other);
+
 type PricedOrder = Pick<
   Order,
   "fareTotal" | "origin" | "pricingSnapshot" | "cargoInsurance" | "paymentMethod" | "cashCollection"

@@ -23,6 +23,7 @@ import { refusal } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
 import { bookingParties, draftOrder } from "./new-order";
 import { addOrder, byCaller, changeOrder } from "./order-changes";
+import { isPaidOnline } from "./order-money";
 import { findWaypoint } from "./order-route";
 
 /** How long the customer's favourites have an order for themselves. */
@@ -39,7 +40,6 @@ export function placeOrder(backend: Backend, caller: Caller, request: CreateOrde
   const quote = spendQuote(backend, caller, request, id);
 
   const paymentMethod = request.billingMode === "monthly_invoice" ? "invoice" : request.paymentMethod;
-  const isPaidOnline = ["stripe", "ledger"].includes(paymentMethod);
   const isCash = paymentMethod === "cash";
   const money = (amountCents: bigint) => ({ amountCents, currency: quote.currency });
   const filled = create(OrderSchema, {
@@ -89,7 +89,7 @@ export function placeOrder(backend: Backend, caller: Caller, request: CreateOrde
   });
   bookFacilitySlots(backend, caller, filled, request.facilityBookingIntents);
   const placed = addOrder(backend, filled, { kind: DispatchEventType.CREATED, actor: byCaller(caller) });
-  return isPaidOnline && quote.fareTotalCents > 0n ? placed : publishToCarriers(backend, placed);
+  return isPaidOnline(placed) && quote.fareTotalCents > 0n ? placed : publishToCarriers(backend, placed);
 }
 
 const badgeOf = (caller: Caller) =>

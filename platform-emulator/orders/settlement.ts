@@ -1,11 +1,9 @@
 import { create } from "@bufbuild/protobuf";
 import { type Order, type OrderSettlement, OrderSettlementSchema } from "#sdk/gen/orders/v1/order_pb";
-import { moneyOf } from "./order-money";
+import { moneyOf, smaller } from "./order-money";
 
 /** What the platform keeps of the transport's price, in hundredths of a percent. */
 const COMMISSION_BPS = 1200n;
-
-const smaller = (one: bigint, other: bigint) => (one < other ? one : other);
 
 /**
  * How the money for a platform order is shared out: gross holds the customer's fee, net is what the carrier earns. Where the

@@ -18,7 +18,7 @@ import { endOpenPayments, purposeOf } from "./open-payments";
 import { refundOrder, settleLedger } from "./refunds";
 import { addToStatement } from "./statements";
 
-const isOnStatement = ({ billingMode }: Pick<Order, "billingMode">) => billingMode === "monthly_invoice";
+const isOnStatement = ({ billingMode }: Order) => billingMode === "monthly_invoice";
 
 /** A cancelled order costs what was said before, and the driver who was on his way gets it. The rest goes back. */
 export function settleCancellation(backend: Backend, before: Order, draft: Order): void {
@@ -71,10 +71,10 @@ export function settleDelivery(backend: Backend, draft: Order): void {
 }
 
 /** Whoever has paid online is charged again only if he has agreed to that. */
-function paysForWaiting({ store }: Backend, { paymentMethod, payment, ...order }: Order): boolean {
+function paysForWaiting({ store }: Backend, { paymentMethod, payment }: Order): boolean {
   // The driver has collected what was agreed; his cash does not grow while he waits.
   if (paymentMethod === "cash") return false;
-  if (paymentMethod !== "stripe" || isOnStatement(order)) return true;
+  if (paymentMethod !== "stripe") return true;
   return purposeOf(store, payment?.paymentId ?? "")?.postDeliveryChargesConsent === true;
 }
 

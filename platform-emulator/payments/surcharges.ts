@@ -3,19 +3,16 @@ import { PaymentStatus } from "#sdk/gen/common/v1/types_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { CreatePaymentIntentResponse } from "#sdk/gen/payments/v1/checkout_pb";
 import type { Backend } from "../backend";
+import { isPaidOnline } from "../orders/order-money";
 import { refusal } from "../rpc/refusal";
 import { changeReserve } from "./ledger";
 import { OPEN_STATUSES, type PaymentPurpose } from "./open-payments";
 import { beginPayment, settlePayment, takesCardsInside } from "./payment-intents";
 import { refundPayment } from "./refunds";
 
-const isBilledLater = ({ billingMode }: Order) => billingMode === "monthly_invoice";
-
 /** Whether the customer's money is already there, so that whatever costs more has to be paid before it counts. */
 export const isPaidAhead = (order: Order): boolean =>
-  ["stripe", "ledger"].includes(order.paymentMethod) &&
-  !isBilledLater(order) &&
-  order.payment?.status === PaymentStatus.SUCCEEDED;
+  isPaidOnline(order) && order.payment?.status === PaymentStatus.SUCCEEDED;
 
 /** What has become cheaper is given back at once: to the balance, or to whoever has paid. */
 export function returnDifference(backend: Backend, order: Order, amountCents: bigint): void {
@@ -47,7 +44,7 @@ export function paySurcharge(
 ) {
   const { store } = backend;
   const applied = { state: "applied", action: undefined };
-  if (amountCents <= 0n || isBilledLater(order)) return applied;
+  if (amountCents <= 0n) return applied;
   if (order.paymentMethod === "ledger") {
     if (changeReserve(store, order.organizationId, order.payment?.paymentId ?? "", amountCents)) return applied;
     throw refusal(Code.FailedPrecondition, "LEDGER_BALANCE_INSUFFICIENT", "the balance does not suffice");

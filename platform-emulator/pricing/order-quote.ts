@@ -17,12 +17,12 @@ import {
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { routeLength } from "../geo/route-length";
-import { TAX_BPS } from "../orders/order-money";
+import { smaller, TAX_BPS } from "../orders/order-money";
 import { refusal } from "../rpc/refusal";
 import { insurancePremium } from "./cargo-insurance";
 import { fareFor, priceExtras, sumOf } from "./fare";
 import { PLATFORM_TARIFF_OWNER } from "./tariff-owner";
-import { bestEarnedVoucher, discountOf, findVoucher, smaller } from "./vouchers";
+import { bestEarnedVoucher, discountOf, findVoucher } from "./vouchers";
 
 const QUOTE_MINUTES = 15;
 /** What customers pay the platform on top of the fare, in hundredths of a percent. */

@@ -5,9 +5,8 @@ import { type Voucher, VoucherDiscountType } from "#sdk/gen/payments/v1/vouchers
 import type { MissionReward } from "#sdk/gen/promotions/v1/missions_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
+import { smaller } from "../orders/order-money";
 import { refusal } from "../rpc/refusal";
-
-export const smaller = (one: bigint, other: bigint) => (one < other ? one : other);
 
 /** Why a voucher does not count for this caller and amount; nothing when it does. */
 export function voucherProblem(
