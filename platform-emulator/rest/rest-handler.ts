@@ -1,5 +1,5 @@
 import { agentRoutes } from "../agent/agent-routes";
-import { describeCaller } from "../auth/caller";
+import { describeCaller, type Person } from "../auth/caller";
 import { refusalSentence } from "../auth/refusal-words";
 import { languageOf } from "../auth/user-language";
 import type { Backend } from "../backend";
@@ -72,22 +72,23 @@ export function createRestHandler(backend: Backend): (request: Request) => Promi
   return async (request) => {
     const { pathname } = new URL(request.url);
     if (!pathname.startsWith("/api/")) return undefined;
+    const person = await backend.identifyPerson(request.headers);
+    const language = readerLanguage(backend, request.headers, person);
     try {
-      const value = await answer(backend, routes, once, request);
+      const value = await answer(backend, routes, once, request, { person, language });
       return value instanceof Response ? value : Response.json(value);
     } catch (error) {
       if (!(error instanceof RestRefusal)) throw error;
-      const message = refusalSentence(error.message, await readerLanguage(backend, request.headers));
+      const message = refusalSentence(error.message, language);
       return Response.json({ code: error.code, message }, { status: error.status });
     }
   };
 }
 
 /** The desktop's requests rarely name a language; then it is that of the account. */
-async function readerLanguage({ accounts, identifyPerson }: Backend, headers: Headers): Promise<"de" | "en"> {
+function readerLanguage({ accounts }: Backend, headers: Headers, person: Person | undefined): "de" | "en" {
   const asked = headers.get("accept-language")?.toLowerCase();
   if (asked && asked !== "*") return asked.startsWith("de") ? "de" : "en";
-  const person = await identifyPerson(headers);
   return languageOf(accounts.user.find(({ id }) => id === person?.userId));
 }
 
@@ -96,10 +97,11 @@ async function answer(
   routes: readonly RestRoute[],
   once: ReturnType<typeof createAttempts>,
   request: Request,
+  reader: { person: Person | undefined; language: "de" | "en" },
 ): Promise<unknown> {
   const { pathname, searchParams: query } = new URL(request.url);
   const route = routes.find(({ method, path }) => method === request.method && path.test(pathname));
-  const person = (await backend.identifyPerson(request.headers)) ?? (route?.isPublic ? { userId: "" } : undefined);
+  const person = reader.person ?? (route?.isPublic ? { userId: "" } : undefined);
   if (!person) throw new RestRefusal(401, "unauthenticated", "the service token is missing or invalid");
   if (!route) {
     throw new RestRefusal(501, "not_implemented", `${request.method} ${pathname} is not built on this platform yet`);
@@ -111,7 +113,7 @@ async function answer(
       params: Object.fromEntries(params.map(([name, value]) => [name, decodeURIComponent(value)])),
       query,
       body: body as never,
-      language: request.headers.get("accept-language")?.toLowerCase().startsWith("en") ? "en" : "de",
+      language: reader.language,
       person,
       caller: describeCaller(backend.accounts, person.userId, person.organizationId),
     } satisfies RestRequest<never>)) ?? null;
