@@ -24,14 +24,13 @@ import { emailFileId, emailFiles } from "../intake/email-attachments";
 import { priceExtras, sumOf } from "../pricing/fare";
 import { type ExtrasPlace, offeredFleetExtras } from "../pricing/fleet-extras";
 import { spendFleetQuote } from "../pricing/fleet-quote";
-import { positions } from "../pricing/order-quote";
 import { invalid, keyReused, refusal } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
 import { assignTo, offerToCarrier } from "./assignment";
 import { draftOrder } from "./new-order";
 import { addOrder, byCaller, type Happening } from "./order-changes";
 import { moneyOf } from "./order-money";
-import { findWaypoint } from "./order-route";
+import { findWaypoint, routeKey } from "./order-route";
 import { createProofInvite, startProof } from "./proof";
 
 type Price = { cents?: bigint; source: string; breakdown?: FleetFareBreakdown };
@@ -173,7 +172,7 @@ function assertNotMadeByColleague({ store }: Backend, caller: Caller, request: C
   const { sourceConversationId } = request;
   if (!sourceConversationId) return;
   const transportOf = (order: Pick<Order, "pickup" | "stops" | "dropoff" | "scheduledTime">) =>
-    `${positions([order.pickup, ...order.stops, order.dropoff])} ${Date.parse(order.scheduledTime)}`;
+    `${routeKey([order.pickup, ...order.stops, order.dropoff])} ${Date.parse(order.scheduledTime)}`;
   const existing = store.orders
     .list(caller.organizationId)
     .find(

@@ -35,6 +35,10 @@ export function isSameRoute(one: Route, other: Route): boolean {
   );
 }
 
+/** Tells routes apart by where they lead, however their addresses are written. */
+export const routeKey = (places: readonly (Location | undefined)[]): string =>
+  places.map((place) => `${place?.latitude.toFixed(6)},${place?.longitude.toFixed(6)}`).join(" ");
+
 /** The way that the driver takes, as maps draw it. */
 export const orderPolyline = (order: Order): string => encodePolyline(roadPath(orderPlaces(order)));
 

@@ -18,6 +18,7 @@ import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { routeLength } from "../geo/route-length";
 import { smaller, TAX_BPS } from "../orders/order-money";
+import { routeKey } from "../orders/order-route";
 import { refusal } from "../rpc/refusal";
 import { insurancePremium } from "./cargo-insurance";
 import { fareFor, priceExtras, sumOf } from "./fare";
@@ -165,15 +166,11 @@ function vouchersOf(backend: Backend, quoteId: string) {
 
 const earnedKey = (quoteId: string) => `quote-voucher/${quoteId}`;
 
-/** Tells routes apart. */
-export const positions = (places: (Location | undefined)[]) =>
-  places.map((place) => `${place?.latitude.toFixed(6)},${place?.longitude.toFixed(6)}`).join(" ");
-
 function isSameTransport(quoted: EstimateOrderPriceRequest, order: CreateOrderRequest): boolean {
   return (
     quoted.vehicleTypeId === order.vehicleTypeId &&
-    positions([quoted.pickup, ...quoted.waypoints, quoted.dropoff]) ===
-      positions([order.pickup, ...order.stops, order.dropoff]) &&
+    routeKey([quoted.pickup, ...quoted.waypoints, quoted.dropoff]) ===
+      routeKey([order.pickup, ...order.stops, order.dropoff]) &&
     quoted.extras.length === order.extras.length &&
     quoted.extras.every((extra) => order.extras.some((other) => equals(SelectedExtraSchema, extra, other)))
   );
