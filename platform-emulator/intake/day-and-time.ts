@@ -1,5 +1,3 @@
-import { TZDate } from "@date-fns/tz";
-
 const DAY =
   /(?<!\d)(?:(?<y>\d{4})-(?<m>\d\d)-(?<d>\d\d)|(?<day>[12]\d|3[01]|0?[1-9])\.(?<month>1[0-2]|0?[1-9])\.(?<year>(?:20)?\d\d))(?!\d)/;
 const TIME = /(?<!\d)([01]?\d|2[0-3])(?::([0-5]\d)(?!\d)|(?:\.([0-5]\d))? ?Uhr)/;
@@ -16,11 +14,4 @@ export function dayIn(text: string): string | undefined {
 export function timeIn(text: string): string | undefined {
   const [found, hour = "", minute, spoken = "00"] = TIME.exec(text) ?? [];
   return found && `${hour.padStart(2, "0")}:${minute ?? spoken}`;
-}
-
-/** The moment at which a clock on the wall shows this day and time. */
-export function momentOf(date: string, time: string, timeZone = "Europe/Berlin"): Date {
-  const [year = 0, month = 1, day = 1] = date.split("-").map(Number);
-  const [hour = 0, minute = 0] = time.split(":").map(Number);
-  return new Date(+new TZDate(year, month - 1, day, hour, minute, timeZone));
 }

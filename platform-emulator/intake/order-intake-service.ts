@@ -27,7 +27,7 @@ import { postMessage } from "../chat/post-message";
 import { createInternalOrder } from "../orders/internal-order";
 import { callerIn } from "../rpc/caller-context";
 import { invalid, notFound } from "../rpc/refusal";
-import { momentOf } from "./day-and-time";
+import { momentOf } from "../series/days";
 import { emailAttachmentMethods } from "./email-attachments";
 import { readPdfTransport } from "./pdf-lines";
 

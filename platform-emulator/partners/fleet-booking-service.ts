@@ -13,7 +13,6 @@ import {
 } from "#sdk/gen/orders/v1/order_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
-import { momentOf } from "../intake/day-and-time";
 import { createInternalOrder } from "../orders/internal-order";
 import { changeOrder } from "../orders/order-changes";
 import { moneyOf, withTax } from "../orders/order-money";
@@ -23,6 +22,7 @@ import type { ExtrasPlace } from "../pricing/fleet-extras";
 import { quoteInternalOrder } from "../pricing/fleet-quote";
 import { callerOf } from "../rpc/caller-context";
 import { forbidden, invalid, notFound } from "../rpc/refusal";
+import { momentOf } from "../series/days";
 import { confirmBooking, keepBookingLanguage } from "./booking-confirmation";
 import { bookingPageMethods, openBookingPage, vehicleFor } from "./booking-page-service";
 import { directParties } from "./customer-orders";

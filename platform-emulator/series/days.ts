@@ -1,3 +1,4 @@
+import { TZDate } from "@date-fns/tz";
 import type { Date as CalendarDate } from "#sdk/gen/google/type/date_pb";
 
 const DAY_MS = 86_400_000;
@@ -25,3 +26,10 @@ export const weekdayOf = (key: string): number => new Date(key).getUTCDay() || 7
 /** The day that it is in Germany. */
 export const dayInGermany = (instant: Date): string =>
   new Intl.DateTimeFormat("en-CA", { timeZone: "Europe/Berlin" }).format(instant);
+
+/** The moment at which a clock on the wall shows this day and time. */
+export function momentOf(date: string, time: string, timeZone = "Europe/Berlin"): Date {
+  const [year = 0, month = 1, day = 1] = date.split("-").map(Number);
+  const [hour = 0, minute = 0] = time.split(":").map(Number);
+  return new Date(+new TZDate(year, month - 1, day, hour, minute, timeZone));
+}
