@@ -9,6 +9,7 @@ import {
   TrovelaHandlingMode,
   WaypointEventKind,
 } from "#sdk/gen/orders/v1/order_pb";
+import { searchSince } from "../orders/driver-search";
 import type { Booking } from "./booking";
 import { addMinutes } from "./days";
 import { finishedClaim, type OrderFields, type SeedWorld } from "./order-builder";
@@ -101,13 +102,7 @@ export function seedCustomerOrders(
     isAcknowledged: index === 1 ? undefined : true,
     more: monthly,
   }));
-  const searching = (minutes: number): OrderFields => ({
-    driverSearch: {
-      matchingStartedAt: timestampFromDate(addMinutes(now, -minutes)),
-      priorityFeePromptAfterMinutes: 10,
-      priorityFeeFinalEscalationBeforeExpiryMinutes: 20,
-    },
-  });
+  const searching = (minutes: number): OrderFields => ({ driverSearch: searchSince(addMinutes(now, -minutes)) });
   book(6, (index) => ({
     ...bergmann,
     route: between(BERGMANN_SITES, HOME_SITES),
