@@ -1,5 +1,5 @@
 import { strFromU8, unzipSync } from "fflate";
-import { dateStyles, dateText } from "./sheet-dates";
+import { dateStyles, shownDate } from "./sheet-dates";
 
 /** Column heads by which lists of vehicles and customers are known, in German and English. */
 const VEHICLE_HEADS = {
@@ -46,7 +46,7 @@ export function readSheetRows(bytes: Uint8Array): string[][] {
       const value = /<v>([^<]*)<\/v>/.exec(content)?.[1] ?? textOf(content);
       const type = /\bt="(\w+)"/.exec(attributes)?.[1] ?? "n";
       const isDay = type === "n" && isDate[Number(/\bs="(\d+)"/.exec(attributes)?.[1])];
-      cells[index] = type === "s" ? (shared[Number(value)] ?? "") : isDay ? dateText(value) : value;
+      cells[index] = type === "s" ? (shared[Number(value)] ?? "") : isDay ? shownDate(value) : value;
     }
     return Array.from(cells, (cell) => cell ?? "");
   });

@@ -22,7 +22,7 @@ export function dateStyles(styles: string): boolean[] {
 }
 
 /** A number as in 2027-01-15, 08:30, or both. What is no day stays as it stands there. */
-export function dateText(number: string): string {
+export function shownDate(number: string): string {
   const days = Number.parseFloat(number);
   if (!(days >= 0 && days <= LAST_DAY)) return number;
   const minutes = Math.round(days * 1_440);

@@ -51,7 +51,7 @@ export function draftOrder({ store, clock }: Backend, input: RouteInput, id = ra
 
   return create(OrderSchema, {
     id,
-    // Not when it is filed: by then, it may have its driver.
+    // A driver may be put on it before it is filed, and histories begin with the order.
     createdAt: timestampFromDate(clock.now()),
     vehicleTypeId: input.vehicleTypeId,
     pickup: input.pickup,
@@ -68,7 +68,7 @@ export function draftOrder({ store, clock }: Backend, input: RouteInput, id = ra
       timeWindow,
       windowType,
     })),
-    shipmentDetails: fullLines(store, input.shipmentDetails, id),
+    shipmentDetails: completeGoods(store, input.shipmentDetails, id),
     crmContext:
       input.crmContext &&
       create(OrderCrmContextSchema, {
@@ -99,7 +99,7 @@ export const withStopIds = (
   );
 
 /** Goods lines keep the ids that they have, and get the names of their categories. */
-export function fullLines(
+export function completeGoods(
   { itemCatalogs }: Backend["store"],
   details: ShipmentDetails | undefined,
   orderId: string,

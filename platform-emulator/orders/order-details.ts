@@ -9,7 +9,7 @@ import { fieldsOf } from "../store/fields-of";
 import { recommendVehicle } from "../vehicles/vehicle-fit";
 import { assertGoodsAddUp } from "./goods-allocations";
 import { assertNewTour } from "./internal-order";
-import { fullLines, withStopIds, withWaypointIds } from "./new-order";
+import { completeGoods, withStopIds, withWaypointIds } from "./new-order";
 import { startProof } from "./proof";
 
 /** Changes what the mask names and nothing else. */
@@ -55,7 +55,7 @@ function applyField(backend: Backend, draft: Order, request: UpdateOrderDetailsR
       if (backend.store.routeProgress.get(draft.id)?.lastCompletedWaypoint) {
         throw refusal(Code.FailedPrecondition, "INTERNAL_ORDER_CARGO_LOCKED", "the goods are already on board");
       }
-      draft.shipmentDetails = fullLines(backend.store, request.shipmentDetails, draft.id);
+      draft.shipmentDetails = completeGoods(backend.store, request.shipmentDetails, draft.id);
       assertGoodsAddUp(draft, draft.goodsAllocations);
       return;
     case "vehicle_type_id":

@@ -113,7 +113,13 @@ export function phoneInviteRoutes(backend: Backend): RestRoute[] {
   ];
 }
 
-function describe({ organizationId: _1, language: _2, code: _3, acceptedBy: _4, ...invite }: PhoneInvite) {
+function describe({
+  organizationId: _organization,
+  language: _language,
+  code: _code,
+  acceptedBy: _person,
+  ...invite
+}: PhoneInvite) {
   const state = (name: Channel) => (invite.deliveryChannels.includes(name) ? "delivered" : "not_requested");
   return {
     ...invite,
