@@ -6,7 +6,6 @@ import {
   OperatingAreaSettingsSchema,
   StreamDriverStatesResponseSchema,
 } from "#sdk/gen/dispatch/v1/dispatch_pb";
-import { OrderAssignmentSchema } from "#sdk/gen/orders/v1/order_pb";
 import type { Backend } from "../backend";
 import { assignTo, unassign } from "../orders/assignment";
 import { orderFor } from "../orders/order-access";
@@ -17,7 +16,7 @@ import { callerIn, callerWith, hasPermission } from "../rpc/caller-context";
 import { withVehiclePhoto } from "../vehicles/vehicle-files";
 import { dispatchView } from "./dispatch-view";
 import { marketplaceNoticeMethods } from "./marketplace-notices";
-import { rankDrivers } from "./rank-drivers";
+import { bestAssignment } from "./rank-drivers";
 
 /** Drivers and their orders while the fleet is on the road. */
 export function dispatchMethods(backend: Backend): Partial<ServiceImpl<typeof DispatchService>> {
@@ -67,13 +66,7 @@ export function dispatchMethods(backend: Backend): Partial<ServiceImpl<typeof Di
       const isClaimed = taken.marketplaceClaim?.organizationId === carrier.organizationId;
       if (isClaimed) assertOpen(taken);
       const [caller, order] = isClaimed ? [carrier, taken] : ownDispatchedOrder(backend, context, orderId);
-      const [best] = rankDrivers(backend, caller.organizationId, order);
-      // Screens tell this refusal by its message.
-      if (!best) throw new ConnectError("NO_DRIVERS_AVAILABLE", Code.FailedPrecondition);
-      const wanted = create(OrderAssignmentSchema, {
-        driverUserId: best.driver.driverId,
-        fleetVehicleId: best.vehicle?.id,
-      });
+      const wanted = bestAssignment(backend, caller.organizationId, order);
       const changed = changeOrder(backend, order, etag, (draft) => assignTo(backend, caller, draft, wanted));
       return { order: orderFor(changed, caller) };
     },

@@ -1,4 +1,6 @@
-import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { create } from "@bufbuild/protobuf";
+import { Code, ConnectError } from "@connectrpc/connect";
+import { type Order, type OrderAssignment, OrderAssignmentSchema } from "#sdk/gen/orders/v1/order_pb";
 import type { Backend } from "../backend";
 import { straightDistance } from "../geo/route-length";
 import { isVehicleReady } from "../vehicles/vehicle-readiness";
@@ -19,4 +21,13 @@ export function rankDrivers(backend: Backend, organizationId: string, { pickup, 
       return { driver, vehicle: fitting ?? own[0], isFit: fitting !== undefined, meters };
     })
     .sort((a, b) => Number(b.isFit) - Number(a.isFit) || a.meters - b.meters);
+}
+
+/** The free driver who suits an order best, with his vehicle. */
+export function bestAssignment(backend: Backend, organizationId: string, order: Order): OrderAssignment {
+  const [best] = rankDrivers(backend, organizationId, order);
+  // Screens tell this refusal by its message.
+  if (!best) throw new ConnectError("NO_DRIVERS_AVAILABLE", Code.FailedPrecondition);
+  const { driver, vehicle } = best;
+  return create(OrderAssignmentSchema, { driverUserId: driver.driverId, fleetVehicleId: vehicle?.id });
 }

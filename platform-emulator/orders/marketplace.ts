@@ -22,7 +22,7 @@ import { MarketplaceOrderVisibility } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { admissionRecords } from "../admission/admission-records";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
-import { rankDrivers } from "../dispatch/rank-drivers";
+import { bestAssignment } from "../dispatch/rank-drivers";
 import { routeLength } from "../geo/route-length";
 import { callerIn, callerOf, callerWith, hasPermission } from "../rpc/caller-context";
 import { slicePage } from "../rpc/pages";
@@ -245,10 +245,7 @@ export function marketplaceMethods(backend: Backend): Partial<ServiceImpl<typeof
 
     autoAssignMarketplaceOrder: ({ id, etag }, context) => {
       const [caller, order] = claimedOrder(context, id);
-      const [best] = rankDrivers(backend, caller.organizationId, order);
-      if (!best) throw notFound("free driver");
-      const { driver, vehicle } = best;
-      const wanted = create(OrderAssignmentSchema, { driverUserId: driver.driverId, fleetVehicleId: vehicle?.id });
+      const wanted = bestAssignment(backend, caller.organizationId, order);
       const changed = changeOrder(backend, order, etag, (draft) => assignClaimed(caller, draft, wanted));
       return { order: orderFor(changed, caller) };
     },
