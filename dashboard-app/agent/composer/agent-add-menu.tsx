@@ -7,6 +7,7 @@ import {
   inProviderOrder,
   useConnectAssistantConnector,
 } from "#app/agent/connectors";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { canUseAssistantConnectorsFromRoles, useActiveMemberRoles } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import {
@@ -64,9 +65,8 @@ function AddMenu({ organizationId, onAddFiles }: AgentAddMenuProps) {
   const t = useTranslations("fleetDispatch.aiAgent.addMenu");
   const shared = useTranslations("settingsPage.connectors");
   const [wasOpen, setWasOpen] = useState(false);
-  const { data, isError, refetch, connect, connecting, manage } = useConnectAssistantConnector(organizationId, {
-    enabled: wasOpen,
-  });
+  const connectors = useConnectAssistantConnector(organizationId, { enabled: wasOpen });
+  const { data, refetch, connect, connecting, manage } = connectors;
 
   const statusOf = ({ provider, available, connection }: AssistantConnector): string => {
     if (!available) return shared("comingSoon");
@@ -91,7 +91,7 @@ function AddMenu({ organizationId, onAddFiles }: AgentAddMenuProps) {
             {t("connectors")}
           </DropdownMenuSubTrigger>
           <DropdownMenuSubContent className="w-72">
-            {isError ? (
+            {hasFailedToLoad(connectors) ? (
               <DropdownMenuItem closeOnClick={false} onClick={() => void refetch()}>
                 {shared("loadError")} {shared("retry")}
               </DropdownMenuItem>

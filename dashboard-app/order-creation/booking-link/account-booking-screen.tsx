@@ -1,6 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
 import { type ReactNode, useEffect, useEffectEvent, useMemo } from "react";
-import { buildAccountSelectPath, platformDate, useDashboardRouter } from "#app/runtime";
+import { buildAccountSelectPath, hasFailedToLoad, platformDate, useDashboardRouter } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Card, Spinner } from "#ui/foundation";
 import type { OrderScope } from "../handover/begun-order";
@@ -16,7 +16,7 @@ export function AccountBookingScreen({ booking }: { booking: string | undefined 
   const locale = useLocale();
   const router = useDashboardRouter();
   const handoff = useMemo(() => parseBookingHandoff(booking), [booking]);
-  const { data, isError, isFetching, refetch } = useQuery({
+  const query = useQuery({
     queryKey: ["account-booking-workspace", booking],
     queryFn: ({ signal }) => fetchBookingWorkspace(signal),
     enabled: handoff !== undefined,
@@ -38,13 +38,14 @@ export function AccountBookingScreen({ booking }: { booking: string | undefined 
       </BookingCard>
     );
   }
-  if (isError && !isFetching) {
+  if (hasFailedToLoad(query) && !query.isFetching) {
     return (
-      <BookingCard isFailure actions={<Button onClick={() => refetch()}>{t("retry")}</Button>}>
+      <BookingCard isFailure actions={<Button onClick={() => query.refetch()}>{t("retry")}</Button>}>
         {t("unavailable")}
       </BookingCard>
     );
   }
+  const { data } = query;
   if (!data) return <PreparingBooking />;
 
   const { accountType: type, promoCode: code } = handoff;

@@ -1,4 +1,4 @@
-import { formatMoney } from "#app/runtime";
+import { formatMoney, hasFailedToLoad } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { cn, Skeleton } from "#ui/foundation";
 import { LoadFailure } from "#ui/tables";
@@ -10,12 +10,12 @@ export function PartnerPriceCard({ booking: { partner, isPriced, quote } }: { bo
   const t = useTranslations("businessCarriers.checkout");
   const tForm = useTranslations("dashboardPlaceOrder");
   const locale = useLocale();
-  const { data, isError, isFetching, refetch } = quote;
+  const { data, isFetching, refetch } = quote;
   const price = data && formatMoney(data.amountCents, data.currencyCode, locale);
   const amount = price && (data.quoteMode === "estimate" ? t("estimatedPrice", { price }) : price);
   return (
     <ReviewCard title={t("priceLabel")} className="@4xl:rounded-b-none @4xl:border-b-0 @4xl:pb-0">
-      {isError && !isFetching ? (
+      {hasFailedToLoad(quote) && !isFetching ? (
         <LoadFailure inline message={tForm("estimateError")} onRetry={refetch} />
       ) : (
         <dl className="flex items-baseline justify-between gap-4">

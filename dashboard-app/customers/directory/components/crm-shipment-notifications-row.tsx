@@ -1,7 +1,7 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { ChevronRight } from "lucide-react";
 import { type FormEvent, useId, useState } from "react";
-import { useActiveOrganization } from "#app/runtime";
+import { hasFailedToLoad, useActiveOrganization } from "#app/runtime";
 import { isVersionConflict, useRecordForm } from "#app/runtime/records";
 import { useWhatsAppDeliveryEnabled } from "#app/session/notification-preferences";
 import {
@@ -28,17 +28,23 @@ export function CrmShipmentNotificationsRow({ accountId, accountName }: CrmShipm
   const { orgType, visible, locked, canEdit } = useShipmentNotificationVisibility();
   const { data: organization } = useActiveOrganization();
   const isShown = orgType === "fleet" && visible && !locked && organization !== null && organization !== undefined;
-  const { data, isError } = useQuery({
+  const query = useQuery({
     ...notificationProfileQuery(organization?.id ?? "", accountId),
     enabled: isShown && accountId !== "",
   });
   // Without an id, the cache may hold the fleet's own settings.
-  const profile = accountId ? data : undefined;
+  const profile = accountId ? query.data : undefined;
   const summaryOf = useProfileSummary();
   const [isOpen, setOpen] = useState(false);
   if (!isShown) return null;
 
-  const summary = !accountId ? t("crm.rowSaveFirst") : profile ? summaryOf(profile) : isError ? t("loadFail") : "…";
+  const summary = !accountId
+    ? t("crm.rowSaveFirst")
+    : profile
+      ? summaryOf(profile)
+      : hasFailedToLoad(query)
+        ? t("loadFail")
+        : "…";
   return (
     <>
       <button

@@ -47,7 +47,7 @@ export function OrderAttachmentsPanel({
 }: OrderAttachmentsPanelProps) {
   const t = useTranslations("orderAttachments");
   const tDocuments = useTranslations("orderSheet.documents");
-  const { attachments, isLoading, isError, refetch, add, remove } = useOrderAttachments(
+  const { attachments, isLoading, hasFailed, refetch, add, remove } = useOrderAttachments(
     orderId,
     fileTransfersSupported,
   );
@@ -92,7 +92,7 @@ export function OrderAttachmentsPanel({
           {t("loading")}
         </p>
       )}
-      {isError && group !== "others" && (
+      {hasFailed && group !== "others" && (
         <p role="alert" className="text-destructive">
           {tDocuments("attachedDocumentsLoadFailed")}
         </p>
@@ -115,7 +115,7 @@ export function OrderAttachmentsPanel({
           ))}
         </ul>
       )}
-      {canEdit && !isLoading && !isError && capacity > 0 && (
+      {canEdit && !isLoading && !hasFailed && capacity > 0 && (
         <Button variant="outline" size="chat" onClick={() => setAdding(true)}>
           <Paperclip aria-hidden="true" />
           {t(isNotesOnly ? "addDeliveryNote" : "add")}

@@ -15,8 +15,8 @@ type OrderAttachmentsSectionProps = {
 export function OrderAttachmentsSection({ orderId, canEdit, onChanged, onNoteAdded }: OrderAttachmentsSectionProps) {
   const t = useTranslations("orderSheet.section");
   const { presignedFileTransfers } = useDashboardPlatform().capabilities;
-  const { attachments, isError } = useOrderAttachments(orderId, presignedFileTransfers);
-  if (!presignedFileTransfers || (attachments.length === 0 && !canEdit && !isError)) return null;
+  const { attachments, hasFailed } = useOrderAttachments(orderId, presignedFileTransfers);
+  if (!presignedFileTransfers || (attachments.length === 0 && !canEdit && !hasFailed)) return null;
   return (
     <OrderSheetRow label={t("attachments")}>
       <div className="flex flex-col gap-3">

@@ -1,6 +1,6 @@
 import { createClient } from "@connectrpc/connect";
 import { useQuery } from "@connectrpc/connect-query";
-import { orderTransport as transport } from "#app/runtime";
+import { hasFailedToLoad, orderTransport as transport } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
 import {
   internalOrderAttachmentTransfer,
@@ -16,12 +16,9 @@ const NONE: OrderDocumentAttachment[] = [];
 
 /** The files that people have added to an order, and ways to add and remove some. */
 export function useOrderAttachments(orderId: string, enabled: boolean) {
-  const { data, refetch, ...query } = useQuery(
-    OrderService.method.listOrderDocumentAttachments,
-    { orderId },
-    { transport, meta, enabled },
-  );
+  const query = useQuery(OrderService.method.listOrderDocumentAttachments, { orderId }, { transport, meta, enabled });
 
+  const { data, refetch, isLoading } = query;
   const list = async () => (await orders.listOrderDocumentAttachments({ orderId })).attachments;
   const add = useChange({
     send: async (selection: readonly SelectedAttachment[]): Promise<unknown> => {
@@ -50,5 +47,5 @@ export function useOrderAttachments(orderId: string, enabled: boolean) {
     onSuccess: () => refetch(),
   });
 
-  return { ...query, refetch, attachments: data?.attachments ?? NONE, add, remove };
+  return { attachments: data?.attachments ?? NONE, isLoading, hasFailed: hasFailedToLoad(query), refetch, add, remove };
 }

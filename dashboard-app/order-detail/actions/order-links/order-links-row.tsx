@@ -1,5 +1,6 @@
 import { History } from "lucide-react";
 import { useState } from "react";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import type { ProofOfDeliveryUploadInvite } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
@@ -15,10 +16,11 @@ export function OrderLinksRow({ orderId }: { orderId: string }) {
   const t = useTranslations("fleetInternalOrders.podShare");
   const formatTimestamp = useTimestampFormat();
   const [isOpen, setOpen] = useState(false);
-  const { data: history = NONE, isLoading, isError } = useOrderLinks(orderId);
+  const links = useOrderLinks(orderId);
+  const { data: history = NONE, isLoading } = links;
   const [latest] = history;
   if (!latest) {
-    if (!isError) return null;
+    if (!hasFailedToLoad(links)) return null;
     return (
       <OrderSheetRow label={t("sectionTitle")}>
         <p role="alert" className="text-destructive">
@@ -41,7 +43,7 @@ export function OrderLinksRow({ orderId }: { orderId: string }) {
         onOpenChange={setOpen}
         history={history}
         isLoading={isLoading}
-        isError={isError}
+        isError={links.isError}
         formatTimestamp={formatTimestamp}
       />
     </OrderSheetRow>

@@ -1,5 +1,6 @@
 import { Trash2 } from "lucide-react";
 import { useRef, useState } from "react";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { useUnsavedChanges } from "#app/runtime/records";
 import type { NotificationContactPoint } from "#sdk/gen/communications/v1/notifications_pb";
 import { useTranslations } from "#ui/environment";
@@ -114,7 +115,7 @@ function RecipientsPanel({ organizationId, fallbackAddress }: RecipientsPanelPro
       }}
     >
       <DrawerPanelBody className="flex flex-col gap-6">
-        {recipients.isError && (
+        {hasFailedToLoad(recipients) && (
           <p role="alert" className="text-destructive text-sm">
             {tStatus("recipientsUnavailable")}
           </p>
