@@ -48,13 +48,19 @@ export function isOnMarketplace(order: Order): boolean {
   );
 }
 
-export const isOwnOrder = (order: Order, caller: Caller) => order.organizationId === caller.organizationId;
+type Organization = Pick<Caller, "organizationId">;
+
+export const isOwnOrder = (order: Order, caller: Organization) => order.organizationId === caller.organizationId;
 
 /** Whether the caller's business has booked a fleet directly, which carries the order out as its own. */
-export const isBookedBy = ({ parties }: Order, { organizationId }: Pick<Caller, "organizationId">) =>
+export const isBookedBy = ({ parties }: Order, { organizationId }: Organization) =>
   parties.some((party) => party.role === OrderPartyRole.CUSTOMER_ORG && party.organizationId === organizationId);
 
-export const isCarriedBy = (order: Order, caller: Caller) => carrierIds(order).includes(caller.organizationId);
+export const isCarriedBy = (order: Order, caller: Organization) => carrierIds(order).includes(caller.organizationId);
+
+/** Whether an organization has ordered a transport, or drives it. */
+export const isPartyTo = (order: Order, organization: Organization): boolean =>
+  isOwnOrder(order, organization) || isCarriedBy(order, organization) || isBookedBy(order, organization);
 
 export const isDriver = (order: Order, caller: Caller) => order.assignment?.driverUserId === caller.userId;
 
@@ -75,7 +81,7 @@ export function canSeeOrder(order: Order, caller: Caller): boolean {
   const isCarrier = caller.organizationType === "fleet" || caller.organizationType === "driver";
   if (isCarrier && isOnMarketplace(order)) return true;
   if (caller.organizationType === "fleet" && !hasPermission(caller, "fleetControl")) return isDriver(order, caller);
-  return isOwnOrder(order, caller) || isCarriedBy(order, caller) || isBookedBy(order, caller);
+  return isPartyTo(order, caller);
 }
 
 /** What a carrier can expect of a platform order. */

@@ -1,6 +1,6 @@
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import type { Backend } from "../backend";
-import { carrierIds, isBookedBy } from "../orders/order-access";
+import { isPartyTo } from "../orders/order-access";
 
 export type ClosureBlocker = "retention_hold" | "manual_closure_required";
 
@@ -11,14 +11,7 @@ const OVER = [OrderStatus.COMPLETED, OrderStatus.CANCELLED];
  * only its staff closes it, as it does for fleets that have driven. Books of earlier orders are kept.
  */
 export function deletionHolds({ store }: Pick<Backend, "store">, organizationId: string, organizationType: string) {
-  const orders = store.orders
-    .list()
-    .filter(
-      (order) =>
-        order.organizationId === organizationId ||
-        carrierIds(order).includes(organizationId) ||
-        isBookedBy(order, { organizationId }),
-    );
+  const orders = store.orders.list().filter((order) => isPartyTo(order, { organizationId }));
   const hasOpenOrders = orders.some(({ status }) => !OVER.includes(status));
   const hasBalance = (store.ledgers.get(organizationId)?.balanceCents ?? 0n) !== 0n;
   const owes = store.billingStatements
