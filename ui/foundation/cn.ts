@@ -2,9 +2,10 @@ import { type ClassValue, clsx } from "clsx";
 import { extendTailwindMerge } from "tailwind-merge";
 
 // Without their names the merger would take our own sizes for colors and drop them.
-const mergeClasses = extendTailwindMerge({
+const mergeClasses = extendTailwindMerge<"parts">({
   extend: {
     theme: { text: ["caps", "label"], radius: ["field"], shadow: ["float", "panel"] },
+    classGroups: { parts: [{ parts: [(size: string) => /^\d+$/.test(size)] }] },
   },
 });
 

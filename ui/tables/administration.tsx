@@ -5,8 +5,8 @@ import { Button, type ButtonProps, cn } from "#ui/foundation";
 /** The look of a small section heading, for the heading elements of screens. */
 export const SECTION_HEADING_CLASS = "font-semibold text-trovela-grey text-xs uppercase";
 
-/** The container of an administration page. Its distances give way to those that a part brings along. */
-export const ADMINISTRATION_SURFACE_CLASS = "flex w-full flex-col space-y-6";
+/** The container of an administration page. */
+export const ADMINISTRATION_SURFACE_CLASS = "flex w-full flex-col parts-6";
 
 /** One white panel of an administration page. */
 export function AdministrationSurface({ className, ...props }: ComponentPropsWithRef<"section">) {

@@ -33,7 +33,7 @@ export function FleetPlatformFeaturesSettings() {
   }
   const { enabled, lockedByPlatform } = features;
   return (
-    <div className="flex flex-col space-y-6">
+    <div className="flex flex-col parts-6">
       <FleetTabHeader title={t("title")} description={t("description")} />
       <div className="rounded-2xl bg-white [&>*+*]:border-trovela-creme [&>*+*]:border-t">
         <SettingSwitch

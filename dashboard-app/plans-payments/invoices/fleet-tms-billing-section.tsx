@@ -49,7 +49,7 @@ function TmsBillingOverview({ contract, priceList }: TmsBillingOverviewProps) {
   const openSheet = (payment: boolean) => void router.replace(tmsBillingInvoicesPath({ payment }), { scroll: false });
 
   return (
-    <div className="flex flex-col space-y-8">
+    <div className="flex flex-col parts-8">
       <FleetTabHeader title={t("title")} />
       <TmsInvoiceList
         organizationId={organizationId}

@@ -126,7 +126,7 @@ function TmsInvoicePayPanel({ organizationId, invoiceId }: InvoiceProps) {
   };
 
   return (
-    <div className="flex flex-col items-start space-y-6 text-sm">
+    <div className="flex flex-col items-start parts-6 text-sm">
       <TmsBackToInvoicesLink />
       <FleetTabHeader
         title={period ? t("payPage.titlePeriod", { period }) : t("payPage.title", { number: invoiceNumber })}

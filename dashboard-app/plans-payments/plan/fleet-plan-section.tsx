@@ -56,7 +56,7 @@ function TmsPlanOverview({ contract, priceList }: TmsPlanOverviewProps) {
   const isEnded = contract.state === TmsCommitmentState.ENDED;
   const sellsOrders = !isTmsProofOnly(contract);
   return (
-    <div className="flex flex-col space-y-8">
+    <div className="flex flex-col parts-8">
       <FleetTabHeader title={t("title")} />
       <TmsPlanHeader contract={contract} priceList={priceList} usage={usage} selection={selection} />
       {sellsOrders && !isEnded && !isTmsCheckoutOpen(contract.state) && (

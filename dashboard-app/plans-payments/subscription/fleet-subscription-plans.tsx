@@ -102,7 +102,7 @@ export function FleetSubscriptionPlans() {
   };
 
   return (
-    <div className="flex flex-col space-y-6">
+    <div className="flex flex-col parts-6">
       <FleetTabHeader
         title={tPlan("title")}
         description={current?.cancelAt && tPlan("endsOn", { date: formatTmsDate(current.cancelAt, locale, "long") })}

@@ -32,7 +32,7 @@ function TmsUsageOverview({ contract, priceList }: TmsUsageOverviewProps) {
   const month = usage.data?.monthStart;
   const heading = "mb-3 font-semibold text-lg";
   return (
-    <div className="flex flex-col space-y-8">
+    <div className="flex flex-col parts-8">
       <FleetTabHeader
         title={t("usage.title")}
         description={month && t("month.title", { month: formatTmsMonth(month, locale) })}

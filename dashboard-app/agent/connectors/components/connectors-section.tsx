@@ -56,7 +56,7 @@ export function ConnectorsSection() {
   }
 
   return (
-    <section className="flex w-full flex-col space-y-4">
+    <section className="flex w-full flex-col parts-4">
       <FleetTabHeader title={t("title")} description={t("description")} />
       {content()}
     </section>

@@ -23,7 +23,7 @@ export function OrganizationBilling() {
   const mayManage = canManageFleetBillingFromRoles(roles);
 
   return (
-    <div className="flex w-full flex-col space-y-4">
+    <div className="flex w-full flex-col parts-4">
       <FleetTabHeader isPage title={t("title")} description={!isLoading && !mayManage && t("readOnly")} />
       {!organization ? (
         <Skeleton className="h-96 w-full rounded-2xl" />

@@ -72,7 +72,7 @@ function CrmManager({ organizationId }: { organizationId: string }) {
   };
 
   return (
-    <div className={cn(ADMINISTRATION_SURFACE_CLASS, "space-y-4")}>
+    <div className={cn(ADMINISTRATION_SURFACE_CLASS, "parts-4")}>
       <Toolbar
         isSection
         title={tSidebar("crm")}

@@ -142,7 +142,7 @@ export function ApiKeysSection() {
   };
 
   return (
-    <div className="flex flex-col space-y-6">
+    <div className="flex flex-col parts-6">
       <FleetTabHeader
         title={t("title")}
         description={t("description")}

@@ -77,7 +77,7 @@ export function DriversRoster() {
   const hasFailed = hasFailedToLoad(list);
   const hasDrivers = (list.isPending && !hasFailed) || drivers.length > 0;
   return (
-    <div className={cn(ADMINISTRATION_SURFACE_CLASS, "space-y-4")}>
+    <div className={cn(ADMINISTRATION_SURFACE_CLASS, "parts-4")}>
       <Toolbar
         isSection
         title={t("title")}

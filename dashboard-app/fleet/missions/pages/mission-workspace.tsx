@@ -78,7 +78,7 @@ function Missions(scope: MissionScope) {
   }
 
   return (
-    <div className="flex w-full flex-col space-y-5">
+    <div className="flex w-full flex-col parts-5">
       {campaignId ? (
         <Button variant="ghost" size="chat" className="self-start" onClick={showAll}>
           <ArrowLeft aria-hidden="true" />

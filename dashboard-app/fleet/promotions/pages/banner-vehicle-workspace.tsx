@@ -116,7 +116,7 @@ export function BannerVehicleWorkspace({ isFleet }: { isFleet: boolean }) {
 
   const Enrollment = isFleet ? FleetEnrollment : DriverEnrollment;
   return (
-    <div className="flex w-full flex-col space-y-5">
+    <div className="flex w-full flex-col parts-5">
       <FleetTabHeader
         title={t("heading")}
         description={applications.length > 0 && t("summary", { approved: counts.approved, pending: counts.pending })}

@@ -26,7 +26,7 @@ export function FleetTelematicsSettings() {
   const providers = [...TELEMATICS_PROVIDERS, [TelematicsSource.OTHER, t("other")] as const];
 
   return (
-    <div className={cn(ADMINISTRATION_SURFACE_CLASS, "space-y-4")}>
+    <div className={cn(ADMINISTRATION_SURFACE_CLASS, "parts-4")}>
       <FleetTabHeader
         title={t("title")}
         description={t("description")}

@@ -126,7 +126,7 @@ export function FleetVehiclesManager() {
   };
 
   return (
-    <div className={cn(ADMINISTRATION_SURFACE_CLASS, "space-y-4")}>
+    <div className={cn(ADMINISTRATION_SURFACE_CLASS, "parts-4")}>
       <VehiclesToolbar
         description={list.pages[0] ? t("count", { count: total }) : "\u00a0"}
         search={search}

@@ -16,7 +16,7 @@ export function AccountTypeSection() {
   const missing = WORKSPACE_TYPE_ORDER.filter((type) => !workspaces.some((workspace) => workspace.type === type));
 
   return (
-    <section className="flex flex-col space-y-4">
+    <section className="flex flex-col parts-4">
       <FleetTabHeader title={t("pageTitle")} />
       <ul className="rounded-2xl bg-white px-6 shadow-xs [&>*+*]:border-trovela-creme [&>*+*]:border-t">
         {workspaces.map((workspace) => (

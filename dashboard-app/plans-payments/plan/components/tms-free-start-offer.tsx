@@ -47,7 +47,7 @@ export function TmsFreeStartOffer() {
   if (query.isPending) return <Skeleton className="min-h-50 w-full rounded-2xl" />;
   if (!priceList || !isLaunched) return <FleetSubscriptionPlans />;
   return (
-    <div className="flex flex-col space-y-6">
+    <div className="flex flex-col parts-6">
       <FleetTabHeader title={t("title")} />
       <section
         aria-label={t("summaryLabel")}

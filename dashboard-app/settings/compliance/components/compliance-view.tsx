@@ -74,7 +74,7 @@ export function ComplianceView({ openItem }: ComplianceViewProps) {
   }
 
   return (
-    <div className="flex flex-col space-y-4 text-sm">
+    <div className="flex flex-col parts-4 text-sm">
       <FleetTabHeader
         title={tMenu("organizationCompliance")}
         description={!areRolesLoading && !canManage && t("readOnly")}

@@ -36,7 +36,7 @@ export function LocationSection({
   const t = useTranslations("location");
   const id = useId();
   return (
-    <section className="flex flex-col space-y-4">
+    <section className="flex flex-col parts-4">
       <FleetTabHeader title={t("title")} />
       <AdministrationSurface>
         <SelectFieldShell id={id} label={t("language")} className="max-w-80">

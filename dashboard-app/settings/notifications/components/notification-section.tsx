@@ -27,14 +27,14 @@ export function NotificationSection({ className, showWorkspaceSettings = true }:
   const heading = <FleetTabHeader title={t("title")} />;
   if (!table.hasUser) {
     return (
-      <section className={cn("flex flex-col space-y-6", className)}>
+      <section className={cn("flex flex-col parts-6", className)}>
         {heading}
         <p role="alert">{t("noUser")}</p>
       </section>
     );
   }
   return (
-    <section className={cn("flex flex-col space-y-6", className)}>
+    <section className={cn("flex flex-col parts-6", className)}>
       {heading}
       {showWorkspaceSettings && visibility.visible && (
         <>

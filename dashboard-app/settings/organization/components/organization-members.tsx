@@ -137,7 +137,7 @@ export function OrganizationMembers({ organizationId, slug, accountType }: Organ
   }, [t, userId, roles, roleLabel, mayManage, mayRemove, accountType, openEditor, openQuestion]);
 
   return (
-    <section className="flex flex-col space-y-4">
+    <section className="flex flex-col parts-4">
       <FleetTabHeader title={t("title")} description={t("description")} />
       {mayAdmit && <AccessRequests organizationId={organizationId} onApproved={() => team.refetch()} />}
       {hasFailedToLoad(team) ? (

@@ -66,7 +66,7 @@ export function OrganizationSection({ view, accountType }: OrganizationSectionPr
   }
   if (view === "billing") return <OrganizationBilling key={organizationId} />;
   return (
-    <div className="flex flex-col space-y-4">
+    <div className="flex flex-col parts-4">
       <FleetTabHeader title={tMenu("organization")} />
       <OrganizationOverview key={organizationId} organization={organization} accountType={accountType}>
         {accountType === "fleet" && <OperatingAreasSettings />}

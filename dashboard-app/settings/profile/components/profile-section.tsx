@@ -53,7 +53,7 @@ export function ProfileSection({
   }
 
   return (
-    <section className="flex flex-col space-y-4">
+    <section className="flex flex-col parts-4">
       <FleetTabHeader title={t("title")} />
       <AdministrationSurface className="flex flex-col gap-6">
         <ProfilePhotoField

@@ -67,7 +67,7 @@ export function ReferralsSection({
   ];
 
   return (
-    <section className="@container flex flex-col space-y-4">
+    <section className="@container flex flex-col parts-4">
       <FleetTabHeader
         title={texts?.title || t("title")}
         description={t("reusableHint")}

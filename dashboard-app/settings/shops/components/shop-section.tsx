@@ -5,7 +5,7 @@ type ShopSectionProps = { title: string; description?: ReactNode; children: Reac
 
 /** One shop system, or what the shops have sent. */
 export const ShopSection = ({ title, description, children }: ShopSectionProps) => (
-  <section aria-label={title} className="flex flex-col space-y-4 text-sm">
+  <section aria-label={title} className="flex flex-col parts-4 text-sm">
     <FleetTabHeader title={title} description={description} />
     {children}
   </section>
