@@ -36,8 +36,7 @@ type RouteCardProps = {
   /** Why the route cannot be ordered. */
   problem?: string | undefined;
   onPlaceOnMap?: ((stopId: string) => void) | undefined;
-  /** Stands beside the time of the pickup. */
-  repeat?: ReactNode;
+  besidePickup?: ReactNode;
   /** The order is driven on several days. */
   repeats: boolean;
   contactFields: StopContactFields;
@@ -57,7 +56,7 @@ export function RouteCard({
   summary,
   problem,
   onPlaceOnMap,
-  repeat,
+  besidePickup,
   repeats,
   contactFields,
   actions,
@@ -162,7 +161,7 @@ export function RouteCard({
             />
           </div>
         )}
-        {repeat}
+        {besidePickup}
       </div>
       <StopOrderOptimizationStatus stopIds={stops.map(({ id }) => id)} optimization={optimization} />
       <StopContactEditor

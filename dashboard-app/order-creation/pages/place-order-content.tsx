@@ -277,7 +277,7 @@ function PlaceOrderForm({
             summary={routeSummary && t("estimateMeta", routeSummary)}
             problem={entry.routeProblem}
             onPlaceOnMap={canPlaceStops && !hideMap ? setPlacedStopId : undefined}
-            repeat={
+            besidePickup={
               isInternal && (
                 <LateOrderRepeatPicker
                   series={draft?.series}
