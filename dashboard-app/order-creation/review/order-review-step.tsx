@@ -21,47 +21,40 @@ import { nextFocusRef } from "#ui/overlays";
 import { LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { ReviewCard } from "../components/frame/review-card";
-import { LateOrderRepeatSection } from "../components/order-repeat";
 import { useVehicleExtras } from "../data/use-offered-extras";
 import { DispatchChoicePicker, useDispatchChoice } from "../dispatch-choice";
 import { FacilitySlotSection } from "../facility-slot";
 import { PartnerPriceCard } from "../partner-booking/partner-price-card";
 import { PartnerTerms } from "../partner-booking/partner-terms";
 import { usePartnerBooking } from "../partner-booking/use-partner-booking";
-import { internalOrderRequest } from "../payment/internal-order-request";
 import { captureMethodFor, useOrderCheckoutMethods } from "../payment/payment-calls";
 import { isPaymentOffered } from "../payment/payment-plan";
 import { hasReviewAllocationIssues } from "../payment/review-allocations";
 import { useOrderSubmission } from "../payment/use-order-submission";
 import { usePaymentPlan } from "../payment/use-payment-plan";
-import { CARGO_INSURANCE_SECTION_ID, CargoInsuranceSection } from "../pricing/cargo-insurance-field";
-import { PromoCodeField } from "../pricing/promo-code-field";
+import { CARGO_INSURANCE_SECTION_ID } from "../pricing/cargo-insurance-field";
 import {
   applyCargoInsuranceRejection,
   type CargoInsuranceState,
   declaredInsuranceValueCents,
 } from "../rules/cargo-insurance";
-import { draftPodPolicy } from "../rules/draft-attachments";
-import type { OrderDraft } from "../rules/order-draft";
-import { suggestedSeriesLabel } from "../rules/order-repetition";
 import { atPickupSlot } from "../rules/pickup-slot";
 import { quotedAmountCents } from "../rules/quote";
 import { cargoInsuranceRejection } from "../rules/quote-errors";
 import { voucherRejection } from "../rules/voucher-rejection";
 import { BusinessBillingNotice } from "./business-billing-notice";
-import { COST_ALLOCATION_ID, CostAllocationFields } from "./cost-allocation-fields";
-import { DriverReviewRow } from "./driver-review-row";
+import { COST_ALLOCATION_ID } from "./cost-allocation-fields";
 import { firstBlockingIssue } from "./first-blocking-issue";
 import { InternalPriceCard, internalAmount } from "./internal-price-card";
+import { InternalReviewCards } from "./internal-review-cards";
 import { PAYMENT_SECTION_ID, PaymentSection } from "./payment-section";
-import { PodReviewRow } from "./pod-review-row";
 import { PriceCard } from "./price-card";
+import { ReviewCosts } from "./review-costs";
 import { ReviewFrame } from "./review-frame";
-import { GOODS_ALLOCATIONS_ID, ReviewGoodsAllocations } from "./review-goods-allocations";
+import { GOODS_ALLOCATIONS_ID } from "./review-goods-allocations";
 import type { OrderReviewInput } from "./review-input";
 import { RouteOverview } from "./route-overview";
 import { useReviewedPrice } from "./use-reviewed-price";
-import { VolumeCeilingNotice } from "./volume-ceiling-notice";
 import { WaitingForPayment } from "./waiting-for-payment";
 
 /** A second press on the form's button must not send the order. */
@@ -331,31 +324,14 @@ export function OrderReviewStep({
         />
       )}
       {isInternal ? (
-        <>
-          <VolumeCeilingNotice organizationId={organizationId} />
-          <ReviewGoodsAllocations
-            draft={draft}
-            onChange={(change) => {
-              setShowsSplitIssues(false);
-              updateDraft(change);
-            }}
-            showsIssues={showsSplitIssues}
-            disabled={isLocked}
-          />
-          <DriverReviewRow draft={draft} />
-          {draft.series && (
-            <ReviewCard>
-              <LateOrderRepeatSection
-                series={draft.series}
-                scheduledAt={draft.scheduledAt}
-                suggestedLabel={suggestedSeriesLabel(internalOrderRequest(draft, { organizationId, locale }))}
-                disabled={isLocked}
-                onChange={(series) => updateDraft({ series })}
-              />
-            </ReviewCard>
-          )}
-          <PodReviewRow policy={draftPodPolicy(draft)} />
-        </>
+        <InternalReviewCards
+          draft={draft}
+          organizationId={organizationId}
+          updateDraft={updateDraft}
+          showsSplitIssues={showsSplitIssues}
+          onSplit={() => setShowsSplitIssues(false)}
+          disabled={isLocked}
+        />
       ) : (
         <>
           {dispatch.hasFailed && (
@@ -406,44 +382,22 @@ export function OrderReviewStep({
             disabled={isLocked}
           />
           <BusinessBillingNotice organizationId={organizationId} />
-          <ReviewCard className="flex flex-col gap-4 *:not-first:border-trovela-creme *:not-first:border-t *:not-first:pt-4">
-            <CargoInsuranceSection
-              value={cargoInsurance.state}
-              onChange={changeInsurance}
-              showInvalid={showsInsuranceIssue}
-              disabled={isLocked}
-            />
-            <div className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2">
-              <h4 className="font-medium text-[15px]">{t("promoCode")}</h4>
-              <PromoCodeField
-                value={draft.promoCode ?? ""}
-                onChange={(promoCode) => updateDraft({ promoCode })}
-                rejection={voucher}
-                disabled={isLocked}
-              />
-            </div>
-            {isBusiness && (
-              <CostAllocationFields
-                value={allocationOf(draft)}
-                onChange={updateDraft}
-                expenseCodeRequired={terms.expenseCodeRequired}
-                projectCodeRequired={terms.projectCodeRequired}
-                showMissing={showsMissingCodes}
-                disabled={isLocked}
-              />
-            )}
-          </ReviewCard>
+          <ReviewCosts
+            draft={draft}
+            updateDraft={updateDraft}
+            insurance={cargoInsurance.state}
+            onInsuranceChange={changeInsurance}
+            showsInsuranceIssue={showsInsuranceIssue}
+            voucher={voucher}
+            codes={isBusiness ? terms : undefined}
+            showsMissingCodes={showsMissingCodes}
+            disabled={isLocked}
+          />
         </>
       )}
     </ReviewFrame>
   );
 }
-
-const allocationOf = ({ expenseCode = "", projectCode = "", expenseMemo = "" }: OrderDraft) => ({
-  expenseCode,
-  projectCode,
-  expenseMemo,
-});
 
 /** Brings a part of the review into view and puts the focus where something is missing. */
 function leadTo(sectionId: string, block: ScrollLogicalPosition, field: string): void {
