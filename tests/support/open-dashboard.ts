@@ -102,6 +102,8 @@ export function platformVariables(origin: string, gatewayOrigin = origin): Recor
 
 /** Signs in the way people do: on the platform's page in the system's browser. */
 export async function signIn(application: TestApplication, page: Page, email: string, language = "en"): Promise<void> {
+  // While another page is still on its way, the sign-in page from before would lead on to where it came from.
+  await page.waitForFunction(() => __TSR_ROUTER__.state.status === "idle");
   await page.evaluate((locale) => trovela.auth.request(locale), language.slice(0, 2));
   await submitSignIn(await application.systemBrowser(), email);
   // The page may load anew for its new user at any moment.
