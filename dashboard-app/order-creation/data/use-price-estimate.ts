@@ -1,7 +1,7 @@
 import { createClient } from "@connectrpc/connect";
 import { useQuery } from "@tanstack/react-query";
 import { useCallback, useEffect, useMemo, useState } from "react";
-import { orderTransport, platformNow } from "#app/runtime";
+import { orderTransport, platformNow, useDebouncedValue } from "#app/runtime";
 import { OrderService } from "#sdk/gen/orders/v1/order_pb";
 import type { OrderDraft } from "../rules/order-draft";
 import {
@@ -25,6 +25,10 @@ const PRICE_STALE_MS = 5 * 60_000;
 
 /** So long nothing is asked for while somebody types a code or a value. */
 export const PRICE_TYPING_MS = 350;
+
+/** The code of an order that is still in its form. It is typed in the review, behind which the form stays. */
+export const useTypedPromoCode = (draft: Pick<OrderDraft, "promoCode"> | null): string =>
+  useDebouncedValue(draft?.promoCode ?? "", PRICE_TYPING_MS);
 
 type PricedOrder = Pick<
   OrderDraft,

@@ -1,5 +1,5 @@
-import { platformDate, useDebouncedValue } from "#app/runtime";
-import { PRICE_TYPING_MS, type PriceEstimate, usePriceEstimate } from "../data/use-price-estimate";
+import { platformDate } from "#app/runtime";
+import { type PriceEstimate, usePriceEstimate, useTypedPromoCode } from "../data/use-price-estimate";
 import { usePaymentPlan } from "../payment/use-payment-plan";
 import { declaredInsuranceValueCents } from "../rules/cargo-insurance";
 import { enteredPickup } from "../rules/form-draft";
@@ -15,8 +15,7 @@ type PricedForm = Parameters<typeof enteredPickup>[0] & {
 /** The price of the order that a customer is typing. The review asks in the same words and so keeps the price. */
 export function useFormPrice(form: PricedForm, draft: OrderDraft | null, options: { enabled: boolean }): PriceEstimate {
   const { plan, isSettled, hasFailed, retry } = usePaymentPlan(draft);
-  // The code is typed in the review, behind which the form stays.
-  const promoCode = useDebouncedValue(draft?.promoCode ?? "", PRICE_TYPING_MS);
+  const promoCode = useTypedPromoCode(draft);
   const cargoInsuranceValueCents = declaredInsuranceValueCents(form.cargoInsurance);
   const price = usePriceEstimate(
     {

@@ -1,7 +1,7 @@
 import { useQueries } from "@tanstack/react-query";
-import { formatMoney, platformDate, useDebouncedValue } from "#app/runtime";
+import { formatMoney, platformDate } from "#app/runtime";
 import { useLocale } from "#ui/environment";
-import { PRICE_TYPING_MS, priceQuery } from "../data/use-price-estimate";
+import { priceQuery, useTypedPromoCode } from "../data/use-price-estimate";
 import { usePaymentPlan } from "../payment/use-payment-plan";
 import { enteredPickup } from "../rules/form-draft";
 import type { OrderDraft } from "../rules/order-draft";
@@ -19,8 +19,7 @@ export function useVehiclePrices(
 ): ReadonlyMap<string, string> {
   const locale = useLocale();
   const { plan, isSettled } = usePaymentPlan(draft);
-  // The code is typed in the review, behind which the form stays.
-  const promoCode = useDebouncedValue(draft?.promoCode ?? "", PRICE_TYPING_MS);
+  const promoCode = useTypedPromoCode(draft);
   const requestedServiceTime = enteredPickup(route, platformDate()).toISOString();
   const priced = vehicleTypeIds.flatMap((vehicleTypeId) => {
     const input = buildEstimateInput({
