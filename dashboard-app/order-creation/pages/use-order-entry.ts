@@ -42,6 +42,9 @@ type OrderEntryInput = {
 
 const FORM_TOAST = "order-form";
 
+/** What the main button says when it leads to a stop. A place out of reach is named beside the button anyway. */
+const STOP_ERRORS = { missing: "toastInvalidLocations", area: "toastInvalidLocations", outside: undefined } as const;
+
 const SERVICE_AREA_TEXTS = {
   pickup: "serviceAreaUnavailablePickup",
   dropoff: "serviceAreaUnavailableDropoff",
@@ -124,10 +127,12 @@ export function useOrderEntry({ form, orderType, vehicleTypeId, site, self, onRe
     setDraft(atPickupSlot(draftFromForm(entered, draft, platformDate(), fields)));
   }
 
+  useEffect(() => () => void toast.dismiss(FORM_TOAST), []);
+
   /** Leads to what is missing, or on to the review. */
   function goOn(): void {
     if (isInternal && focusUnread(document.getElementById(INTERNAL_ORDER_CARD_ID))) return;
-    const error = orderFormError(input);
+    const error = issue ? STOP_ERRORS[issue.kind] : orderFormError(input);
     if (error) toast.error(t(error), { id: FORM_TOAST });
     else toast.dismiss(FORM_TOAST);
     if (problemStop) focusStopAddress(problemStop.id);
