@@ -5,7 +5,7 @@ import { cn } from "./cn";
 const badgeVariants = cva(
   [
     "inline-flex h-5.5 shrink-0 items-center gap-1 whitespace-nowrap rounded-md border px-2",
-    "font-semibold text-xs leading-none [&>svg]:size-3 [&>svg]:shrink-0",
+    "font-semibold text-xs leading-none tracking-normal [&>svg]:size-3 [&>svg]:shrink-0",
   ],
   {
     variants: {
