@@ -1,7 +1,8 @@
 import type { ReactNode } from "react";
 import { useTranslations } from "#ui/environment";
-import { Spinner } from "#ui/foundation";
+import { cn, Spinner } from "#ui/foundation";
 import { LoadFailure } from "#ui/tables";
+import { useDispatchViewSegments } from "../data/use-dispatch-view-segments";
 import type { DispatchMapContent, MapSelection } from "../rules/dispatch-map";
 
 export type MapFocus = { count: number; lat: number; lng: number; zoom?: number };
@@ -34,11 +35,17 @@ export function DispatchMapOverlays({
   liveDriverLocationsDisabled = false,
 }: OverlayProps) {
   const t = useTranslations("dispatchBoard.map");
+  const hasViewsAbove = useDispatchViewSegments("workspace").visibleSegments.length > 1;
   return (
     <>
       {legend && tourDataState === "ready" && (
-        // Over a narrow map the controls take two rows.
-        <div className="pointer-events-none absolute end-4 top-16 bottom-4 @max-[43rem]:top-28 max-md:hidden">
+        // Over a narrow map the controls take one row more.
+        <div
+          className={cn(
+            "pointer-events-none absolute end-4 bottom-4 max-md:hidden",
+            hasViewsAbove ? "top-16 @max-[43rem]:top-28" : "top-4 @max-[48rem]:top-16",
+          )}
+        >
           {legend}
         </div>
       )}
