@@ -67,6 +67,13 @@ export function OrderCancellationFlow({
   const [failed, setFailed] = useState(false);
   // A second press can come before the disabled button is on the screen.
   const inFlight = useRef(false);
+  const heading = useRef<HTMLHeadingElement>(null);
+
+  /** The button that leads to the other question goes with its own. */
+  const goOn = (chosen: CancellationReason | undefined) => {
+    setReason(chosen);
+    heading.current?.focus();
+  };
 
   const cancel = async () => {
     if (reason === undefined || inFlight.current) return;
@@ -88,7 +95,7 @@ export function OrderCancellationFlow({
 
   const changeDetails = () => {
     if (onEdit) recordAlternativeThen(CancellationAlternative.EDIT, onAlternative, onEdit);
-    else setReason(CancellationReason.CHANGE_DETAILS);
+    else goOn(CancellationReason.CHANGE_DETAILS);
   };
 
   const feeRow = fee && (
@@ -100,7 +107,9 @@ export function OrderCancellationFlow({
 
   return (
     <div className="flex flex-col gap-4 text-trovela-navy">
-      <h2 className="font-semibold text-xl">{t(reason === undefined ? "title" : "confirmTitle")}</h2>
+      <h2 ref={heading} tabIndex={-1} className="font-semibold text-xl outline-none">
+        {t(reason === undefined ? "title" : "confirmTitle")}
+      </h2>
       {feeRow}
       {reason === undefined ? (
         <>
@@ -121,7 +130,7 @@ export function OrderCancellationFlow({
           <div className="flex flex-col gap-2">
             <ReasonButton onClick={changeDetails}>{t("changeDetails")}</ReasonButton>
             {CANCELLATION_REASON_OPTIONS.map((option) => (
-              <ReasonButton key={option.reason} onClick={() => setReason(option.reason)}>
+              <ReasonButton key={option.reason} onClick={() => goOn(option.reason)}>
                 {t(option.textKey)}
               </ReasonButton>
             ))}
@@ -153,7 +162,7 @@ export function OrderCancellationFlow({
             disabled={cancelling}
             onClick={() => {
               setFailed(false);
-              setReason(undefined);
+              goOn(undefined);
             }}
           >
             {t("back")}
