@@ -128,7 +128,7 @@ it("lists what a customer gets back for a shorter way", async () => {
   await page.keyboard.press("ControlOrMeta+A");
   await typeAddress(page, "Bilker Allee 12", "Düsseldorf");
   const price = form.getByText(/^New price .+ \(−€[\d.]+\)$/);
-  const [, less = ""] = /\(-(.+)\)/.exec((await price.textContent()) ?? "") ?? [];
+  const [, less] = /\(−(.+)\)/.exec((await price.textContent()) ?? "") ?? [];
   await form.getByRole("button", { name: "Change route" }).click();
   await drawer.getByText(`Refund processed${less}`).waitFor();
 });
