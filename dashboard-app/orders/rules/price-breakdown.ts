@@ -1,4 +1,4 @@
-import { formatMoney, withSign } from "#app/runtime";
+import { formatMoney } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { type CatalogExtra, type ExtraLine, orderExtrasRows } from "./order-extras";
 
@@ -153,7 +153,7 @@ export function priceBreakdownRows(
             discountLabelKey({ kind: normalizeDiscountKind(amounts.discountKind) }),
             "discount",
           ),
-          value: withSign("−", money(parts.discountCents)),
+          value: money(-parts.discountCents),
           tone: "saving",
         }
       : undefined;

@@ -1,5 +1,5 @@
 import { formatOrderReference } from "#app/orders";
-import { hasFailedToLoad, withSign } from "#app/runtime";
+import { hasFailedToLoad } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { LoadFailure, RecordTable, type RecordTableColumn } from "#ui/tables";
@@ -49,7 +49,7 @@ export function StatementLines({ query, lines }: StatementLinesProps) {
           {money(totalAmountCents, currency)}
           {discountTotalCents > 0 && (
             <span className="block text-green-text text-xs">
-              {withSign("−", money(discountTotalCents, currency))} {t("fields.discount")}
+              {money(-discountTotalCents, currency)} {t("fields.discount")}
             </span>
           )}
         </>

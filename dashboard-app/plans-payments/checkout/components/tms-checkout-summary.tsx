@@ -1,7 +1,7 @@
 import { Check, Phone } from "lucide-react";
 import type { ReactNode } from "react";
 import { formatTmsMoney } from "#app/plans-payments/contract";
-import { DashboardLink, withSign } from "#app/runtime";
+import { DashboardLink } from "#app/runtime";
 import { formatPhoneNumber } from "#app/runtime/phones";
 import { SUPPORT_PHONE } from "#sdk/addresses";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -50,7 +50,7 @@ export function TmsCheckoutSummary({ currency, freeDays, headline, ...props }: T
           <AmountRow
             label={discount.label}
             sub={discount.sub}
-            amount={withSign("−", money(discount.cents))}
+            amount={money(-discount.cents)}
             className="text-green-text"
           />
         )}

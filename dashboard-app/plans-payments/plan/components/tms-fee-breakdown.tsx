@@ -1,6 +1,5 @@
 import { Children, type ReactNode } from "react";
 import { formatTmsMoney, type TmsPriceList, tmsModuleDisplayName } from "#app/plans-payments/contract";
-import { withSign } from "#app/runtime";
 import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { PriceBreakdownPopover } from "#ui/overlays";
@@ -68,7 +67,7 @@ export function TmsFeeBreakdown({ breakdown, priceList, className, children }: T
               {
                 key: "annual-discount",
                 label: t("annualDiscount", { months: freeMonthsPerYear }),
-                value: withSign("−", money(discountCents)),
+                value: money(-discountCents),
                 tone: "saving" as const,
               },
             ]
