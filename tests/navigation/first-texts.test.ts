@@ -25,13 +25,17 @@ it.each([
     // A text that is missing is an error there.
     const errors: string[] = [];
     page.on("console", (message) => message.type() === "error" && errors.push(message.text()));
-    const held: Route[] = [];
-    await page.route(new RegExp(`/assets/${locale}-(?!first)[\\w-]+\\.js$`), (route) => void held.push(route));
+    // By their address: the page from before may have asked for them too, just before it went.
+    const held = new Map<string, Route>();
+    await page.route(
+      new RegExp(`/assets/${locale}-(?!first)[\\w-]+\\.js$`),
+      (route) => void held.set(route.request().url(), route),
+    );
 
     await page.goto(new URL(`/${locale}/fleet/orders`, page.url()).href);
     await listRows(page).first().waitFor();
     await page.getByRole("heading", { name: title }).waitFor();
-    await expect.poll(() => held.length).toBe(1);
+    await expect.poll(() => held.size).toBe(1);
 
     // The desk is complete with its tours, which stand on the map beside its lists.
     await page.getByRole("link", { name: desk }).click();
@@ -40,7 +44,7 @@ it.each([
 
     await page.getByRole("link", { name: tab }).click();
     await page.waitForURL("**/fleet/platform");
-    await held[0]?.fallback();
+    for (const route of held.values()) await route.fallback();
     await page.getByRole("button", { name: action }).first().waitFor();
     expect(errors).toEqual([]);
   },
