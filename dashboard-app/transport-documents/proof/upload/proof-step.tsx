@@ -1,5 +1,5 @@
 import { Check, type LucideIcon } from "lucide-react";
-import type { ReactNode } from "react";
+import type { ReactNode, Ref } from "react";
 import { cn } from "#ui/foundation";
 
 /** The circle that says whether something has been done. */
@@ -49,6 +49,7 @@ export function ProofStepButton({
   isDone,
   ...button
 }: Omit<ProofStepProps, "children"> & {
+  ref?: Ref<HTMLButtonElement>;
   onClick: () => void;
   disabled?: boolean | undefined;
   "aria-expanded"?: boolean;

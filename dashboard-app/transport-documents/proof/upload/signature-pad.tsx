@@ -1,5 +1,5 @@
 import { PenLine } from "lucide-react";
-import { type PointerEvent, type ReactNode, useState } from "react";
+import { type PointerEvent, type ReactNode, useRef, useState } from "react";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { renderSignaturePng, SIGNATURE_PEN, SIGNATURE_SPACE, type Stroke } from "../data/signature-png";
@@ -34,6 +34,7 @@ export function SignaturePad({ isPickup, nameField, signature, isDone, onChange,
   const [strokes, setStrokes] = useState<Stroke[]>([]);
   const [isDrawing, setDrawing] = useState(false);
   const [state, setState] = useState<"idle" | "saving" | "failed">("idle");
+  const toggle = useRef<HTMLButtonElement>(null);
   const isSaving = state === "saving";
   const title = isPickup ? t("captureSenderSignature") : t("captureSignature");
   const stop = () => setDrawing(false);
@@ -44,6 +45,8 @@ export function SignaturePad({ isPickup, nameField, signature, isDone, onChange,
       onChange(await renderSignaturePng(strokes));
       setState("idle");
       setOpen(false);
+      // The button that was pressed goes with the box.
+      toggle.current?.focus();
     } catch {
       setState("failed");
     }
@@ -52,6 +55,7 @@ export function SignaturePad({ isPickup, nameField, signature, isDone, onChange,
   return (
     <section aria-label={title} className={PROOF_CARD_CLASS}>
       <ProofStepButton
+        ref={toggle}
         icon={PenLine}
         title={signature ? t("signatureCaptured") : title}
         description={
