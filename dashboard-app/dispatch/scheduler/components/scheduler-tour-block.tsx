@@ -28,6 +28,8 @@ type SchedulerTourBlockProps = {
 };
 
 const MARKER_WIDTH = 18;
+/** In less room the state would push the tour's name out. It stands in the tooltip, too. */
+const LEAST_WIDTH_WITH_STATE = 160;
 
 /** A tour on the time line of its driver, with its stops where they are planned. */
 export function SchedulerTourBlock({
@@ -71,7 +73,7 @@ export function SchedulerTourBlock({
             <span className="min-w-0 truncate font-medium text-trovela-navy">{label}</span>
           </span>
         </span>
-        <TourStatusChip tour={tour} className="py-0" />
+        {width >= LEAST_WIDTH_WITH_STATE && <TourStatusChip tour={tour} className="py-0" />}
       </span>
       {hasRoom ? (
         <span className="relative mt-0.5 block h-4">
