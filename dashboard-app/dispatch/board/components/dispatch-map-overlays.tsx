@@ -1,8 +1,7 @@
 import type { ReactNode } from "react";
-import { useTranslations } from "#ui/environment";
+import { useSurface, useTranslations } from "#ui/environment";
 import { cn, Spinner } from "#ui/foundation";
 import { LoadFailure } from "#ui/tables";
-import { useDispatchViewSegments } from "../data/use-dispatch-view-segments";
 import type { DispatchMapContent, MapSelection } from "../rules/dispatch-map";
 
 export type MapFocus = { count: number; lat: number; lng: number; zoom?: number };
@@ -35,7 +34,8 @@ export function DispatchMapOverlays({
   liveDriverLocationsDisabled = false,
 }: OverlayProps) {
   const t = useTranslations("dispatchBoard.map");
-  const hasViewsAbove = useDispatchViewSegments("workspace").visibleSegments.length > 1;
+  // The desktop has no other views of the board, and so no switch between them.
+  const hasViewsAbove = useSurface() === "web";
   return (
     <>
       {legend && tourDataState === "ready" && (
