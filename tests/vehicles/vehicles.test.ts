@@ -71,7 +71,9 @@ describe("by keyboard", () => {
     const save = editor.getByRole("button", { name: "Save vehicle" });
     await save.press("Enter");
     await editor.getByText("Choose a vehicle type.").waitFor();
+    await expectFocus(editor.locator("[data-vehicle-field=vehicleTypeId]").getByRole("button").first());
     await editor.getByRole("button", { name: /^Box van/ }).press("Enter");
+    await expectFocus(editor.getByLabel("Licence plate", { exact: true }));
     await save.press("Enter");
     const plate = editor.getByLabel("Licence plate", { exact: true });
     await expectFocus(plate);
