@@ -93,7 +93,7 @@ it("shows in a fleet's list what a colleague does", async () => {
   await colleague.cancelOrder({ id });
   await listRows(page).getByText("Cancelled").waitFor();
 
-  // An order that leaves the list hands the keyboard on to the next row.
+  // An order that leaves the list hands the keyboard on to the next row, which may be the head of a tour.
   await goTo(page, "/en/fleet/orders");
   const rowOf = (order: string) => listRows(page).filter({ hasText: order.slice(-6).toUpperCase() });
   const leave = async (order: string) => {
@@ -102,9 +102,9 @@ it("shows in a fleet's list what a colleague does", async () => {
     await rowOf(order).waitFor({ state: "detached" });
   };
   await rowOf(first).focus();
-  const below = await rowOf(first).evaluate((row) => row.nextElementSibling?.textContent);
+  const below = await rowOf(first).evaluateHandle((row) => row.nextElementSibling);
   await leave(first);
-  await expect.poll(() => page.evaluate(() => document.activeElement?.textContent)).toBe(below);
+  await expect.poll(() => below.evaluate((row) => row?.contains(document.activeElement))).toBe(true);
 
   // While its reader asks Trovela AI something, another one leaves. What he presses next has the focus.
   await rowOf(second).focus();
