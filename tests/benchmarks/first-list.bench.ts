@@ -59,11 +59,11 @@ it("needs little script for the first list", async () => {
   const decoded = all.reduce((sum, path) => sum + statSync(join(pages, path)).size, 0);
   // The first rows cannot do without 750 KB of it, half of which is React, the router, the queries and the platform's protocol.
   // What else comes along are parts of shared modules that only later pages use.
-  report("Script before the first rows, with texts", decoded / 1000, 810, "KB");
+  report("Script before the first rows, with texts", decoded / 1000, 805, "KB");
   const scripts = all.filter((path) => !isText(path));
   const sizes = scripts.map((path) => brotliCompressSync(readFileSync(join(pages, path))).length);
   const total = sizes.reduce((sum, size) => sum + size, 0);
-  report("Script of the first list, compressed with Brotli, without texts", total / 1000, 220, "KB");
+  report("Script of the first list, compressed with Brotli, without texts", total / 1000, 217, "KB");
 });
 
 it("starts in small steps", () =>

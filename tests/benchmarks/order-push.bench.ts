@@ -16,7 +16,7 @@ it("pushes a new order to a colleague", async () => {
     await signInOnDesktop(platform, "tobias.arndt@trovela.example"),
   );
 
-  await benchmark("a new order to a colleague's desk", 100, async () => {
+  await benchmark("a new order to a colleague's desk", 20, async () => {
     const colleague = openGateway(platform, { headers: { authorization: `Bearer ${token}` } });
     await colleague.hears("hello_ack");
     colleague.send({ type: "subscribe", topic: buildDispatchQueueTopic("org-rheinland"), id: "1" });

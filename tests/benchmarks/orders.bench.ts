@@ -29,7 +29,7 @@ const timeUntil = (act: string, isDone: string) =>
 const firstRow = `document.querySelector("tbody tr[tabindex]")?.textContent`;
 
 it("lists 10,000 orders", async () => {
-  await benchmark("orders, from the click on their tab to the first rows", 350, async () => {
+  await benchmark("orders, from the click on their tab to the first rows", 100, async () => {
     await goTo(page, "/en/fleet/settings");
     await page.reload();
     await page.waitForSelector(ordersTab);
@@ -40,7 +40,7 @@ it("lists 10,000 orders", async () => {
     return timeUntil(`document.querySelector('${ordersTab}').click()`, firstRow);
   });
   await page.waitForTimeout(2000);
-  await benchmark("orders, the next page", 150, async () => {
+  await benchmark("orders, the next page", 80, async () => {
     const before = JSON.stringify(await page.evaluate(firstRow));
     const time = await timeUntil(
       `[...document.querySelectorAll("button")].find(({ textContent }) => textContent === "Next").click()`,
@@ -63,7 +63,7 @@ it("follows an order", async () => {
   const order = dashboard().platform.store.orders.get(orderId);
   const topic = buildDispatchQueueTopic(order?.organizationId ?? "");
   let sequence = 1_000_000;
-  await benchmark("orders, an event in the row of its order", 100, async () => {
+  await benchmark("orders, an event in the row of its order", 50, async () => {
     sequence += 1;
     // The next reading tells what is true.
     await page.waitForSelector("tbody tr:first-child [data-status=accepted]");

@@ -24,7 +24,7 @@ it("opens", async () => {
     await writeSignedInState({ userDataPath, apiOrigin: `http://127.0.0.1:${platformPort}`, email: WHO });
     writeLastRoute(userDataPath, "/en/fleet/orders");
   });
-  await benchmark("npm start to the first rows", 3000, () => start({ files, platformPort, until: FIRST_ROW }));
+  await benchmark("npm start to the first rows", 2500, () => start({ files, platformPort, until: FIRST_ROW }));
   rmSync(files, { recursive: true, force: true, maxRetries: 5 });
 });
 

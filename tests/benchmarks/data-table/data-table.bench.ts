@@ -42,9 +42,9 @@ async function measureDataTable(): Promise<void> {
       const plain = median(results.plain.map((result) => result.standsMs));
       const frame = median(results.kit.map((result) => result.longestFrameMs));
       const name = `data table, 100 rows${slowdown > 1 ? `, processor slowed by ${slowdown}` : ""}`;
-      console.log(`${name}: stands after ${kit.toFixed(1)} ms (limit 40)`);
-      console.log(`${name}: ${(kit / plain).toFixed(2)} times the bare library's ${plain.toFixed(1)} ms (limit 1.2)`);
-      console.log(`${name}: longest frame while scrolling ${frame.toFixed(1)} ms (limit 32)`);
+      console.log(`${name}: stands after ${kit.toFixed(1)} ms (limit ${25 * slowdown})`);
+      console.log(`${name}: ${(kit / plain).toFixed(2)} times the bare library's ${plain.toFixed(1)} ms (limit 1.5)`);
+      console.log(`${name}: longest frame while scrolling ${frame.toFixed(1)} ms (limit ${20 * slowdown})`);
     }
   } finally {
     await browser.close();
