@@ -47,7 +47,7 @@ export function formatMoney(
 }
 
 /** An amount with a sign before its number, also where the currency stands on the other side of it. */
-export function withSign(sign: "+" | "−", amount: string): string {
+export function withSign(sign: "+" | "-" | "−", amount: string): string {
   return amount.startsWith("\u200f") ? `\u200f\u200e${sign}${amount.slice(1)}` : sign + amount;
 }
 

@@ -99,7 +99,7 @@ function LedgerRow({ entry }: { entry: LedgerEntry }) {
         size="compact"
         className={cn("text-end font-semibold tabular-nums", isOut ? "text-trovela-navy" : "text-green-text")}
       >
-        {Number(amountCents) === 0 ? amount : withSign(isOut ? "−" : "+", amount)}
+        {Number(amountCents) === 0 ? amount : withSign(isOut ? "-" : "+", amount)}
       </TableCell>
     </TableRow>
   );

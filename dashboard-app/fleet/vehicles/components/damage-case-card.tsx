@@ -114,6 +114,7 @@ export function DamageCaseCard({ damageCase, editable, userId, remoteFilesSuppor
             <MoneyInput
               size="sm"
               label={t("fields.actualCost")}
+              placeholder="0.00"
               value={cost}
               onChange={(typed) => form.change({ cost: typed })}
             />

@@ -3,7 +3,7 @@ import { useRef, useState } from "react";
 import { orderRefusalReason } from "#app/orders";
 import { EditorDialog, useIsChanged, useUnsavedChanges } from "#app/runtime/records";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
-import { useLocale, useTranslations } from "#ui/environment";
+import { useTranslations } from "#ui/environment";
 import { NumberInput } from "#ui/fields";
 import { Button } from "#ui/foundation";
 import { DialogFooter, DialogTitle } from "#ui/overlays";
@@ -67,7 +67,6 @@ function InternalPriceForm({
   ...order
 }: PriceFormProps & { field: React.RefObject<HTMLInputElement | null>; onClose: () => void }) {
   const t = useTranslations("internalPrice");
-  const locale = useLocale();
   const refusalText = useRefusalText();
   // The price is changed for the order that the user saw when he began.
   const [etag] = useState(order.etag ?? "");
@@ -108,7 +107,7 @@ function InternalPriceForm({
         step={PRICE_STEP}
         format={twoDecimals}
         unit={currency.toUpperCase()}
-        placeholder={new Intl.NumberFormat(locale, twoDecimals).format(0)}
+        placeholder="0.00"
         helperText={t("helper")}
         disabled={isPending}
       />
