@@ -19,7 +19,7 @@ async function test() {
   mkdirSync(RESULTS, { recursive: true });
 
   const lint = check("Formatting and lint", () => run("biome", ["check", "--error-on-warnings"]));
-  const schema = check("API schema", () => run("buf", ["lint"]));
+  const schema = check("API schema", checkSchema);
   const generated = await check("Generated code", async () => {
     await generateCode();
     return { code: 0, output: "" };
@@ -53,6 +53,19 @@ async function check(name, work) {
   const { code, output } = await work().catch((error) => ({ code: 1, output: `${error.stack ?? error}\n` }));
   report(name, begin, code === 0, output);
   return code === 0 ? { passed: 1, failed: 0 } : { passed: 0, failed: 1 };
+}
+
+/** The schema's style, and that it still reads what programs write that were built from the main branch. */
+async function checkSchema() {
+  const lint = await run("buf", ["lint"]);
+  if (lint.code !== 0) return lint;
+  // A clone that does not know the main branch is held to its own last commit.
+  const { code, output } = await run("git", ["merge-base", "HEAD", "origin/main"]);
+  const before = inProject(".cache", "schema-before.tar");
+  const commit = code === 0 ? output.trim() : "HEAD";
+  const archive = await run("git", ["archive", "--output", before, commit, "buf.yaml", "sdk/proto"]);
+  // Without a history there is nothing to compare with.
+  return archive.code === 0 ? run("buf", ["breaking", "--against", before]) : lint;
 }
 
 /** One import against the references makes an error in every file behind it: of these only the import itself is told. */
