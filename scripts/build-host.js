@@ -5,9 +5,9 @@ import { inProject, PROJECT } from "./project.js";
 /**
  * Builds a host from its source folder: `main.ts`, and each window script that the folder holds as `<name>/main.ts`.
  * For Chromium, Electron's module is replaced by the stand-in.
- * @param {{ folder: string, outDir: string, runtime: "electron" | "chromium" }} options
+ * @param {{ folder: string, entry?: string, outDir: string, runtime: "electron" | "chromium" }} options
  */
-export async function buildHost({ folder, outDir, runtime }) {
+export async function buildHost({ folder, entry = "main.ts", outDir, runtime }) {
   const { build } = await import("vite");
   const shared = {
     configFile: /** @type {const} */ (false),
@@ -23,7 +23,7 @@ export async function buildHost({ folder, outDir, runtime }) {
     ssr: { noExternal: true },
     build: {
       ...output,
-      ssr: join(folder, "main.ts"),
+      ssr: join(folder, entry),
       target: "node20",
       sourcemap: true,
       rolldownOptions: {

@@ -48,7 +48,7 @@ export async function buildApplication(runtime) {
       work: () => buildHost({ folder: inProject("shell"), outDir: inProject(".build/app/host"), runtime }),
     }),
   ]);
-  writePackageFile();
+  writePackageFile(BUILT_APP);
 }
 
 /**
@@ -65,10 +65,13 @@ function buildPages(mode, outDir) {
   });
 }
 
-/** Electron reads the application's name and version from here. */
-function writePackageFile() {
+/**
+ * Electron reads the application's name and version from here.
+ * @param {string} folder
+ */
+export function writePackageFile(folder) {
   const { name, productName, version, description } = JSON.parse(readFileSync(inProject("package.json"), "utf8"));
-  mkdirSync(BUILT_APP, { recursive: true });
+  mkdirSync(folder, { recursive: true });
   const file = { name, productName, version, description, type: "module", main: "host/main.js" };
-  writeFileSync(`${BUILT_APP}/package.json`, `${JSON.stringify(file, null, 2)}\n`);
+  writeFileSync(`${folder}/package.json`, `${JSON.stringify(file, null, 2)}\n`);
 }

@@ -42,14 +42,17 @@ export function buildPlatform() {
 /**
  * Starts the platform's back end on this machine. Requests may come at once; they wait until it is ready.
  * @param {string[]} args
+ * @param {{ program?: string[], environment?: Record<string, string> }} [options] another program than the bundled one
  */
-export async function startPlatform(args) {
+export async function startPlatform(args, { program = [BUILT_PLATFORM], environment = {} } = {}) {
   const port = process.env.TROVELA_PLATFORM_PORT ?? ((await isFree(USUAL_PORT)) ? USUAL_PORT : 0);
-  const child = spawn(process.execPath, [BUILT_PLATFORM, ...args], {
+  const child = spawn(process.execPath, [...program, ...args], {
     cwd: PROJECT,
-    env: { ...process.env, TROVELA_PLATFORM_PORT: String(port) },
+    env: { ...process.env, ...environment, TROVELA_PLATFORM_PORT: String(port) },
     stdio: ["ignore", "pipe", "inherit"],
   });
+  // Whatever ends this process, the platform writes down its state and ends too.
+  process.once("exit", () => child.kill("SIGTERM"));
   const ended = new Promise((resolve) => child.once("exit", resolve));
   const origin = await new Promise((resolve, reject) => {
     let output = "";

@@ -1,8 +1,8 @@
 import { readFile } from "node:fs/promises";
 import { extname, join, normalize, resolve, sep } from "node:path";
 
-/** Where the build puts the dashboard for browsers. */
-const BUILT_PAGES = resolve(import.meta.dirname, "../../.build/web");
+/** Where the build puts the dashboard for browsers, or the development server its own. */
+const BUILT_PAGES = resolve(import.meta.dirname, "../..", process.env.TROVELA_WEB_PAGES ?? ".build/web");
 
 const CONTENT_TYPES: Record<string, string> = {
   ".css": "text/css; charset=utf-8",

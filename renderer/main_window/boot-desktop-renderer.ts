@@ -6,6 +6,7 @@ import {
   connectNativeNavigation,
   installDashboardPlatform,
   interceptExternalLinks,
+  reloadPage,
 } from "#app/runtime/platform";
 import type { DesktopBridge } from "#sdk/bridge";
 import { DESKTOP_RUNTIME_CONFIG } from "./desktop-config";
@@ -19,7 +20,7 @@ export async function bootDesktopRenderer(bridge: DesktopBridge): Promise<void> 
   const platform = createDesktopPlatform({
     bridge,
     embeddedStripe: Boolean(stripePublishableKey),
-    reloadPage: () => window.location.reload(),
+    reloadPage,
   });
   // Stores that load with the dashboard already ask for it.
   const uninstall = installDashboardPlatform(platform);

@@ -4,9 +4,9 @@ import type { At, DashboardMessages, Only } from "./messages";
 
 /** Texts that come after the first screen. */
 export type LateTexts = {
-  /** Whether all texts at a path are there; without a path, all that there are. */
-  isThere(path?: string): boolean;
-  /** Brings all of them; the same promise each time. */
+  /** Whether all texts at a path are there from the start; without a path, all that there are. */
+  isFirst(path?: string): boolean;
+  /** Brings all others; the same promise each time. */
   load(): Promise<void>;
 };
 
@@ -16,7 +16,8 @@ export const LateTextsContext = createContext<LateTexts | undefined>(undefined);
 /** A component whose texts have not come yet waits for them, as it would for its code. */
 function useArrival(paths: (string | undefined)[]): void {
   const late = use(LateTextsContext);
-  if (late && !paths.every((path) => late.isThere(path))) use(late.load());
+  // Once it has waited, it has to ask again each time: so React wants it.
+  if (late && !paths.every((path) => late.isFirst(path))) use(late.load());
 }
 
 /** The texts of a namespace; without one, all by their whole keys. */

@@ -13,18 +13,18 @@ export async function loadWholeTexts(locale: Locale): Promise<DashboardTexts> {
 /** The texts of the first screens. All others join them in the same object: with another one, every screen would be drawn again. */
 export async function loadGrowingTexts(locale: Locale): Promise<DashboardTexts> {
   const messages = await loadFirstTexts(locale);
-  let isComplete = false;
-  let loading: Promise<void> | undefined;
+  let loading: (Promise<void> & { status?: "fulfilled" }) | undefined;
 
   async function complete(): Promise<void> {
     Object.assign(toMessages(messages), toMessages(await loadAllTexts(locale)));
-    isComplete = true;
+    // React reads this, and does not wait for what is there.
+    if (loading) loading.status = "fulfilled";
   }
 
   return {
     messages,
     late: {
-      isThere: (path = "") => isComplete || FIRST_TEXTS.some((first) => `${path}.`.startsWith(`${first}.`)),
+      isFirst: (path = "") => FIRST_TEXTS.some((first) => `${path}.`.startsWith(`${first}.`)),
       load() {
         loading ??= complete();
         return loading;
