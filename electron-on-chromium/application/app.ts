@@ -74,6 +74,9 @@ class App
       if (this.#state === "quitting") this.#end();
       else if (this.#state === "ready" && !this.emit("window-all-closed")) this.quit();
     });
+    windowList.on("kept", () => {
+      if (this.#state === "quitting") this.#state = "ready";
+    });
     for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.on(signal, () => this.quit());
     // Electron reports a promise that nobody waits for, and goes on.
     process.on("unhandledRejection", (reason) => console.error("Unhandled rejection:", reason));
@@ -141,8 +144,6 @@ class App
     const windows = BrowserWindow.getAllWindows();
     if (windows.length === 0) this.#end();
     for (const window of windows) window.close();
-    // A window that stays keeps the application.
-    if (BrowserWindow.getAllWindows().length > 0) this.#state = before;
   }
 
   #end(): void {

@@ -1,6 +1,7 @@
 import type { Page } from "playwright-core";
 import { app, appearance } from "../application/app";
 import { debuggingAddress } from "../chromium";
+import type { HostEvent } from "../host-event";
 import { type ComputerSettings, settings } from "../settings";
 import { clipboard } from "../system/clipboard";
 import { openBoxes } from "../system/dialog";
@@ -91,7 +92,13 @@ export const controls = {
     BrowserWindow.getAllWindows()[0]?.webContents.emit("context-menu", event, details);
   },
 
-  quit: (): void => app.quit(),
+  /** Nobody is left who could answer for a page that has something unsaved, so every page goes. */
+  quit(): void {
+    for (const { webContents } of BrowserWindow.getAllWindows()) {
+      webContents.on("will-prevent-unload", (event: HostEvent) => event.preventDefault());
+    }
+    app.quit();
+  },
 };
 
 export type Controls = typeof controls;

@@ -11,7 +11,7 @@ import { ScriptContents } from "./script-contents";
 const DEFAULT_BOUNDS = { x: 0, y: 0, width: 800, height: 600 };
 
 const windows = new Set<BrowserWindow>();
-/** Hears of windows that open and close. */
+/** Hears of windows that open, close, or stay although they were to close. */
 export const windowList = new EventEmitter();
 let focused: BrowserWindow | null = null;
 let lastId = 0;
@@ -180,12 +180,13 @@ export class BrowserWindow extends EventEmitter {
   setAutoHideMenuBar(_hide: boolean): void {}
   flashFrame(_flag: boolean): void {}
 
-  /** Closes the window unless a `close` listener prevents it. */
-  close(): void {
+  /** Closes the window unless a `close` listener or its page prevents it. */
+  async close(): Promise<void> {
     if (this.#destroyed) return;
     const event = hostEvent({});
     this.emit("close", event);
-    if (!event.defaultPrevented) this.destroy();
+    if (!event.defaultPrevented && (await this.webContents.mayUnload())) this.destroy();
+    else windowList.emit("kept", this);
   }
 
   destroy(): void {

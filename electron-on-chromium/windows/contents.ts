@@ -59,6 +59,11 @@ export abstract class Contents extends EventEmitter {
   abstract postMessage(channel: string, message: unknown, transfer?: MessagePortMain[]): void;
   abstract send(channel: string, ...args: unknown[]): void;
 
+  /** Whether the page lets itself be closed or loaded anew. */
+  async mayUnload(): Promise<boolean> {
+    return true;
+  }
+
   getURL(): string {
     return this.mainFrame.url;
   }

@@ -1,9 +1,10 @@
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
+import { setTimeout as wait } from "node:timers/promises";
 import type { CDPSession, Page } from "playwright-core";
 import { fromBrowserAddress, toBrowserAddress } from "../addresses";
 import { pathOf } from "../application/paths";
-import { hasDisplay } from "../chromium";
+import { hasDisplay, isUnderTest } from "../chromium";
 import { hostEvent } from "../host-event";
 import { Contents, type PagePreferences } from "./contents";
 import type { MessagePortMain } from "./message-ports";
@@ -11,6 +12,9 @@ import { PageHistory } from "./page-history";
 import { PageLink } from "./page-link";
 import type { PageMessage } from "./page-messages";
 import { claimPage } from "./page-requests";
+
+/** How long a page may take to answer whether it ends. Tests share their machine, so it is longer than a browser's. */
+const UNLOAD_PATIENCE_MS = 5_000;
 
 type View = { page: Page; devtools: CDPSession; link: PageLink };
 
@@ -50,7 +54,9 @@ export class PageContents extends Contents {
       this.loadURL(this.getURL()).catch(() => {});
       return;
     }
-    this.#show((page) => page.reload()).catch(() => {});
+    this.mayUnload()
+      .then(async (mayUnload) => mayUnload && (await this.#show((page) => page.reload())))
+      .catch(() => {});
   }
 
   reloadIgnoringCache(): void {
@@ -81,6 +87,17 @@ export class PageContents extends Contents {
 
   forcefullyCrashRenderer(): void {
     this.#view.then(({ devtools }) => devtools.send("Page.crash")).catch(() => {});
+  }
+
+  /** A page that has crashed or hangs has no say, and where nobody can answer a message box none has. */
+  override async mayUnload(): Promise<boolean> {
+    if (this.#crashed || !isUnderTest) return true;
+    const asked = this.page().then((page) => page.evaluate(preventsUnload));
+    const isPrevented = await Promise.race([asked, wait(UNLOAD_PATIENCE_MS, false)]).catch(() => false);
+    if (!isPrevented) return true;
+    const event = hostEvent({});
+    this.emit("will-prevent-unload", event);
+    return event.defaultPrevented;
   }
 
   async executeJavaScript(code: string): Promise<unknown> {
@@ -257,4 +274,9 @@ export class PageContents extends Contents {
   #tell(say: (link: PageLink) => void): void {
     this.#view.then(({ link }) => say(link)).catch(() => {});
   }
+}
+
+/** Runs in the page. Browsers listen to one only after somebody has used it. */
+function preventsUnload(): boolean {
+  return navigator.userActivation.hasBeenActive && !dispatchEvent(new Event("beforeunload", { cancelable: true }));
 }

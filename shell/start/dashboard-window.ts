@@ -2,6 +2,7 @@ import type { BrowserWindow } from "electron";
 import { APP_ORIGIN } from "#sdk/addresses";
 import { DESKTOP_IPC_CHANNELS, type DesktopIpcChannel, type DesktopNavigationTarget } from "#sdk/bridge";
 import { createNavigationRelay } from "#shell/native";
+import { askBeforeUnload } from "./unsaved-changes";
 
 type DashboardWindowOptions = {
   /** Creates the window with all its handlers; the function given back removes them. */
@@ -11,6 +12,10 @@ type DashboardWindowOptions = {
   /** Whether a window that the user closes is only hidden. */
   staysOnClose: () => boolean;
   onHidden: () => void;
+  /** Asks whether what has not been saved may go with the page. */
+  mayDiscard: (window: BrowserWindow) => Promise<boolean>;
+  /** It may not, and the page stays. */
+  onKept: () => void;
 };
 
 export type DashboardWindow = {
@@ -32,6 +37,8 @@ export function createDashboardWindow({
   startRoute,
   staysOnClose,
   onHidden,
+  mayDiscard,
+  onKept,
 }: DashboardWindowOptions): DashboardWindow {
   let live: BrowserWindow | null = null;
 
@@ -59,6 +66,7 @@ export function createDashboardWindow({
       window.hide();
       onHidden();
     });
+    askBeforeUnload({ window, mayDiscard: () => mayDiscard(window), onKept });
     window.on("swipe", (_event, direction) => {
       const { navigationHistory } = window.webContents;
       if (direction === "left") navigationHistory.goBack();

@@ -23,8 +23,11 @@ export type DesktopHost = {
   openLink(link: string): Promise<void>;
   /** Follows the link among a start's arguments. False when there is none. */
   openCommandLine(commandLine: readonly string[]): Promise<boolean>;
-  runsInBackground(): boolean;
+  /** Somebody quits: the window is about to close for good, unless he keeps what he has not saved. */
   prepareQuit(): void;
+  /** The last window is gone. */
+  goOnWithoutWindow(): void;
+  dispose(): void;
 };
 
 type Running = { services: HostServices; sessionChanges: SessionChanges; keeper: BackgroundKeeper };
@@ -34,7 +37,8 @@ export function createDesktopHost(electron: HostElectron, folders: HostFolders):
   const { app, powerMonitor, screen } = electron;
   let running: Running | null = null;
   let pageHandlers: PageHandlers | null = null;
-  let isQuitting = false;
+  /** What somebody has begun that closes the window for good. It follows when the window is gone. */
+  let ending: (() => void) | null = null;
   /** A sign-in that came back before anything could complete it. */
   let waitingSignIn: string | null = null;
 
@@ -46,8 +50,12 @@ export function createDesktopHost(electron: HostElectron, folders: HostFolders):
       const { preferences, language } = requireRunning().services;
       return preferences.get().lastRoute ?? `/${language}`;
     },
-    staysOnClose: () => !isQuitting && runsInBackground(),
+    staysOnClose: () => !ending && runsInBackground(),
     onHidden: () => running?.keeper.giveHint(),
+    mayDiscard,
+    onKept: () => {
+      ending = null;
+    },
   });
 
   function requireRunning(): Running {
@@ -95,6 +103,30 @@ export function createDesktopHost(electron: HostElectron, folders: HostFolders):
     };
   }
 
+  /** In the words of the page's own question. */
+  async function mayDiscard(window: BrowserWindow): Promise<boolean> {
+    const { texts } = requireRunning().services;
+    // Whoever quits from the tray does not see the window.
+    await bringToFront();
+    const { response } = await electron.dialog.showMessageBox(window, {
+      type: "question",
+      message: texts.discardMessage,
+      detail: texts.discardDetail,
+      buttons: [texts.keepEditing, texts.discard],
+      defaultId: 0,
+      cancelId: 0,
+    });
+    return response === 1;
+  }
+
+  function closeAndInstall(install: () => void): void {
+    const window = dashboard.current();
+    ending = install;
+    // The facility would close the window itself, and install with the next close if this one is called off.
+    if (window) window.close();
+    else install();
+  }
+
   function saveRoute(route: string): void {
     const { preferences } = requireRunning().services;
     const lastRoute = toSavedRoute(route);
@@ -117,13 +149,7 @@ export function createDesktopHost(electron: HostElectron, folders: HostFolders):
   }
 
   async function begin(commandLine: readonly string[]): Promise<void> {
-    const services = await openHostServices({
-      electron,
-      folders,
-      prepareInstall: () => {
-        isQuitting = true;
-      },
-    });
+    const services = await openHostServices({ electron, folders, closeAndInstall });
     // The application is being moved, and starts again from its new place.
     if (!services) return;
     services.auth.readAhead();
@@ -200,7 +226,6 @@ export function createDesktopHost(electron: HostElectron, folders: HostFolders):
   return {
     begin,
     bringToFront,
-    runsInBackground,
 
     async openLink(link) {
       const target = parseDesktopDeepLink(link);
@@ -217,7 +242,17 @@ export function createDesktopHost(electron: HostElectron, folders: HostFolders):
     },
 
     prepareQuit() {
-      isQuitting = true;
+      ending = () => app.quit();
+    },
+
+    goOnWithoutWindow() {
+      const next = ending;
+      ending = null;
+      if (next) next();
+      else if (process.platform !== "darwin" && !runsInBackground()) app.quit();
+    },
+
+    dispose() {
       running?.services.updates.dispose();
     },
   };

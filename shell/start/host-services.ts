@@ -50,12 +50,12 @@ export type HostServices = {
 type Options = {
   electron: HostElectron;
   folders: HostFolders;
-  /** The updater is about to close all windows. */
-  prepareInstall: () => void;
+  /** Closes the window for good and then installs an update; not when its user keeps what he has not saved. */
+  closeAndInstall: (install: () => void) => void;
 };
 
 /** Builds the host's services once the system is ready; null when the application moves and starts again instead. */
-export async function openHostServices({ electron, folders, prepareInstall }: Options): Promise<HostServices | null> {
+export async function openHostServices({ electron, folders, closeAndInstall }: Options): Promise<HostServices | null> {
   const { app, autoUpdater, dialog, net, protocol, safeStorage, session, shell } = electron;
   const { platform } = process;
   const userFile = (name: string) => join(app.getPath("userData"), name);
@@ -112,7 +112,7 @@ export async function openHostServices({ electron, folders, prepareInstall }: Op
     onUserCheckFinished(outcome, status) {
       dialog.showMessageBox(describeUserCheckOutcome(outcome, status, texts, app.name)).catch(() => undefined);
     },
-    prepareInstall,
+    closeAndInstall,
   });
 
   return {

@@ -35,10 +35,9 @@ export function startDesktopHost(electron: HostElectron, folders: HostFolders): 
     if (!(await host.openCommandLine(commandLine))) await host.bringToFront();
   });
   app.on("activate", () => host.bringToFront());
-  app.on("window-all-closed", () => {
-    if (process.platform !== "darwin" && !host.runsInBackground()) app.quit();
-  });
+  app.on("window-all-closed", () => host.goOnWithoutWindow());
   app.on("before-quit", () => host.prepareQuit());
+  app.on("will-quit", () => host.dispose());
 
   app
     .whenReady()

@@ -54,6 +54,11 @@ export const english = {
   upToDateMessage: "You're up to date.",
   upToDateDetail: "{appName} {version} is the newest version.",
 
+  discardMessage: "Discard changes?",
+  discardDetail: "Your changes have not been saved.",
+  keepEditing: "Keep editing",
+  discard: "Discard",
+
   noSpellingSuggestions: "No Spelling Suggestions",
   addToDictionary: "Add to Dictionary",
   openLinkInBrowser: "Open Link in Browser",

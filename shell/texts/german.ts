@@ -55,6 +55,11 @@ export const german: HostTexts = {
   upToDateMessage: "Alles auf dem neuesten Stand.",
   upToDateDetail: "{appName} {version} ist die neueste Version.",
 
+  discardMessage: "Änderungen verwerfen?",
+  discardDetail: "Die Änderungen sind noch nicht gespeichert.",
+  keepEditing: "Weiter bearbeiten",
+  discard: "Verwerfen",
+
   noSpellingSuggestions: "Keine Vorschläge",
   addToDictionary: "Zum Wörterbuch hinzufügen",
   openLinkInBrowser: "Link im Browser öffnen",

@@ -15,7 +15,7 @@ export type UpdateController = {
   getStatus(): UpdateStatus;
   /** The computer woke up: timers may have slept for days. */
   handleResume(): void;
-  /** Quits and installs a downloaded update; false when there is none. */
+  /** Quits and installs a downloaded update, if its user lets it; false when there is none. */
   install(): boolean;
   onStatusChanged(listener: (status: UpdateStatus) => void): () => void;
   readonly supported: boolean;
@@ -30,8 +30,8 @@ type UpdateControllerOptions = {
   fetchPolicy: () => Promise<UpdatePolicy | null>;
   onReady: (status: UpdateStatus) => void;
   onUserCheckFinished: (outcome: UserCheckOutcome, status: UpdateStatus) => void;
-  /** Lets the windows close for good before the facility closes them. */
-  prepareInstall: () => void;
+  /** Closes the windows for good and then installs; not when their user keeps what he has not saved. */
+  closeAndInstall: (install: () => void) => void;
   now?: () => number;
   platform?: NodeJS.Platform;
   architecture?: string;
@@ -46,7 +46,7 @@ export function createUpdateController({
   fetchPolicy,
   onReady,
   onUserCheckFinished,
-  prepareInstall,
+  closeAndInstall,
   now = Date.now,
   platform = process.platform,
   architecture = process.arch,
@@ -178,8 +178,7 @@ export function createUpdateController({
     },
     install() {
       if (isDisposed || phase !== "ready") return false;
-      prepareInstall();
-      autoUpdater.quitAndInstall();
+      closeAndInstall(() => autoUpdater.quitAndInstall());
       return true;
     },
     onStatusChanged(listener) {

@@ -24,7 +24,10 @@ function startController({
     fetchPolicy: async () => policy,
     onReady: () => log.push("box: ready"),
     onUserCheckFinished: (outcome) => log.push(`box: ${outcome}`),
-    prepareInstall: () => log.push("prepare install"),
+    closeAndInstall: (install) => {
+      log.push("close windows");
+      install();
+    },
     platform,
   });
   controller.onStatusChanged(({ phase, required }) => log.push(required ? `${phase}, required` : phase));
@@ -59,7 +62,7 @@ describe("update", () => {
     vi.advanceTimersByTime(24 * 3_600_000);
     expect(facility.checkForUpdates).toHaveBeenCalledOnce();
     expect(controller.install()).toBe(true);
-    expect(log).toEqual(["checking", "downloading", "ready", "box: ready", "prepare install"]);
+    expect(log).toEqual(["checking", "downloading", "ready", "box: ready", "close windows"]);
     expect(facility.quitAndInstall).toHaveBeenCalledOnce();
   });
 

@@ -7,5 +7,6 @@ export * from "./lazy-client-component";
 export * from "./native-navigation";
 export * from "./platform-provider";
 export * from "./platform-registry";
+export * from "./reload-page";
 export * from "./view-hooks";
 export * from "./when-painted";
