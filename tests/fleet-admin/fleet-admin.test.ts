@@ -133,6 +133,8 @@ it("says how an invitation fared whose answer got lost, and stays in the list", 
   }
   const cancel = page.getByRole("row", { name: /^lea/ }).getByRole("button", { name: "Cancel" });
   await expectFocus(cancel);
+  // A press that follows at once would still mean the invitation that stood there before.
+  await page.waitForTimeout(1_200);
 
   // Whoever has just accepted stays a member.
   const invitation = platform.accounts.invitation.find(({ email }) => email === "lea.winter@trovela.example");

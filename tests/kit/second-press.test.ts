@@ -71,3 +71,54 @@ it("lets a second press reach only what the first one meant", async () => {
     await page.keyboard.up("Enter");
   }
 });
+
+/** A field, and below it a button that gives way to the error with which the field is left. */
+async function showForm(page: Page, errorHeight: number): Promise<void> {
+  await page.evaluate((errorHeight) => {
+    document.title = "";
+    document.querySelector("#buttons")?.remove();
+    const form = document.createElement("div");
+    form.id = "buttons";
+    form.style.cssText = "position:fixed;inset:0;z-index:9999;background:white";
+    const [field, button] = [document.createElement("input"), document.createElement("button")];
+    for (const part of [field, button]) part.style.cssText = "display:block;margin:0;height:40px;width:200px";
+    field.onblur = () => {
+      field.style.marginBottom = `${errorHeight}px`;
+    };
+    form.onclick = ({ target }) => {
+      document.title += target === button ? "button" : "beside";
+    };
+    form.append(field, button);
+    document.body.append(form);
+    field.focus();
+  }, errorHeight);
+}
+
+it("presses the button that the mouse went down on, though it slides away before the mouse goes up", async () => {
+  const { page } = await openBench({ parts: ["foundation"] });
+  const cases = [
+    { name: "stays", errorHeight: 0, letGoAt: 60, pressed: "button" },
+    { name: "slides away", errorHeight: 60, letGoAt: 60, pressed: "button" },
+    { name: "slides away from under a hand that moves", errorHeight: 60, letGoAt: 75, pressed: "button" },
+    { name: "slides away, and the mouse goes elsewhere", errorHeight: 60, letGoAt: 20, pressed: "beside" },
+  ];
+  for (const { name, errorHeight, letGoAt, pressed } of cases) {
+    await showForm(page, errorHeight);
+    await page.mouse.move(20, 60);
+    await page.mouse.down();
+    await page.mouse.move(20, letGoAt);
+    await page.mouse.up();
+    expect(await page.title(), `the button ${name}`).toBe(pressed);
+  }
+
+  // What stands there by now takes its press for itself, so that no mouse goes down: the press is not the button's.
+  await page.evaluate(() => {
+    const frame = document.createElement("div");
+    frame.style.height = "100px";
+    frame.onpointerdown = (event) => event.preventDefault();
+    document.querySelector("#buttons")?.prepend(frame);
+    document.title = "";
+  });
+  await page.mouse.click(20, 60);
+  expect(await page.title()).toBe("beside");
+});

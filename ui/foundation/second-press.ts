@@ -9,18 +9,16 @@ let repeatedAt = Number.NEGATIVE_INFINITY;
 export const doubleClickSince = (): number | undefined =>
   performance.now() - repeatedAt < SOON_MS ? pressedAt : undefined;
 
-let release: PromiseWithResolvers<void> | undefined;
-
-/** While the mouse is down: resolves when it is let go. Until then, nothing should move away from under it. */
-export const mouseRelease = (): Promise<void> | undefined => release?.promise;
+type Press = { control: Element; words: string | null; place: DOMRect };
 
 /**
- * A double click means the control that it began on. The first click may be answered in between: what stands there by then,
- * another row or another word, is not pressed. Nor is anything by a key that is held down. Ends with the function that is given
- * back.
+ * A press means the control that it began on, also if that has moved away from under the mouse before it is let go: whoever leaves
+ * a field may bring its error, and the button below slides. So does a double click. The first click may be answered in between:
+ * what stands there by then, another row or another word, is not pressed. Nor is anything by a key that is held down. Ends with
+ * the function that is given back.
  */
 export function holdStrayPresses(document: Document): () => void {
-  let first: { control: Element; words: string | null } | undefined;
+  let first: Press | undefined;
   let isStray = false;
 
   function pressMouse(event: MouseEvent): void {
@@ -35,12 +33,18 @@ export function holdStrayPresses(document: Document): () => void {
     }
     if (detail > 1) repeatedAt = performance.now();
     else pressedAt = performance.now();
-    first = { control, words: control.textContent };
+    first = { control, words: control.textContent, place: control.getBoundingClientRect() };
   }
 
   function click(event: MouseEvent): void {
     // Keys and scripts click without a press of the mouse.
-    if (isStray && event.detail > 1) stop(event);
+    if (event.detail === 0) return;
+    if (isStray) stop(event);
+    else if (first && hasSlidAway(first, event)) {
+      stop(event);
+      // As the mouse would: `click()` is taken for a key, and forgets that Ctrl is held.
+      first.control.dispatchEvent(new MouseEvent("click", event));
+    }
   }
 
   function pressKey(event: KeyboardEvent): void {
@@ -48,23 +52,8 @@ export function holdStrayPresses(document: Document): () => void {
     if (isPress && event.repeat && !controlOf(event.target)?.matches(TEXT_FIELDS)) stop(event);
   }
 
-  function hold({ button }: PointerEvent): void {
-    // Where another button opens a menu of the system, nobody hears that it was let go.
-    if (button === 0) release ??= Promise.withResolvers();
-  }
-
-  function letGo(): void {
-    const ended = release;
-    release = undefined;
-    // The click comes first.
-    setTimeout(() => ended?.resolve());
-  }
-
   const ending = new AbortController();
   const options = { capture: true, signal: ending.signal };
-  document.addEventListener("pointerdown", hold, options);
-  document.addEventListener("pointerup", letGo, options);
-  document.addEventListener("pointercancel", letGo, options);
   document.addEventListener("mousedown", pressMouse, options);
   document.addEventListener("click", click, options);
   document.addEventListener("keydown", pressKey, options);
@@ -73,6 +62,19 @@ export function holdStrayPresses(document: Document): () => void {
 
 const controlOf = (target: EventTarget | null): Element | null =>
   target instanceof Element ? (target.closest(CONTROLS) ?? target) : null;
+
+/** Whether the mouse is let go where the control stood that it was pressed on, but no longer stands. */
+function hasSlidAway({ control, place }: Press, event: MouseEvent): boolean {
+  // The browser then clicks what is around both places. Any other click ends a later press, which some fields keep back.
+  const target = event.target as Node;
+  if (target === control || !target.contains(control) || control.matches(":disabled")) return false;
+  // What has opened over the control, such as its menu, has not moved it.
+  const now = control.getBoundingClientRect();
+  return now.width > 0 && isIn(place, event) && !isIn(now, event);
+}
+
+const isIn = ({ left, right, top, bottom }: DOMRect, { clientX: x, clientY: y }: MouseEvent): boolean =>
+  x >= left && x <= right && y >= top && y <= bottom;
 
 /** A star says something else once it is pressed, and may be taken back at once. */
 const isSame = (first: { control: Element; words: string | null }, next: Element): boolean =>

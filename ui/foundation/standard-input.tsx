@@ -1,16 +1,6 @@
-import {
-  type ComponentPropsWithRef,
-  type CSSProperties,
-  type ReactNode,
-  useEffect,
-  useId,
-  useReducer,
-  useRef,
-  useState,
-} from "react";
+import { type ComponentPropsWithRef, type CSSProperties, type ReactNode, useId, useState } from "react";
 import { cn } from "./cn";
 import { useFieldProblem } from "./field-problem";
-import { mouseRelease } from "./second-press";
 
 const sizes = {
   lg: { "--si-height": "62px", "--si-font-size": "18px", "--si-border-radius": "10px", "--si-padding-x": "12px" },
@@ -47,7 +37,7 @@ export function StandardInput({
   label,
   labelHint,
   helperText,
-  errorText: latestError,
+  errorText: ownError,
   size = "lg",
   className,
   containerClassName,
@@ -61,7 +51,7 @@ export function StandardInput({
   const generatedId = useId();
   const [focused, setFocused] = useState(false);
   const found = useFieldProblem();
-  const errorText = useSteady(latestError || found.problem);
+  const errorText = ownError || found.problem;
   const inputId = id ?? `std-${generatedId}`;
   const helperId = `${inputId}-helper`;
   const message = errorText || helperText;
@@ -113,14 +103,4 @@ export function StandardInput({
       )}
     </div>
   );
-}
-
-/** Whoever leaves a field by a press below it would miss what he presses, if the field's error pushed it away just then. */
-function useSteady(latest: ReactNode): ReactNode {
-  const shown = useRef(latest);
-  const [, drawAgain] = useReducer((count: number) => count + 1, 0);
-  const release = shown.current === latest ? undefined : mouseRelease();
-  if (!release) shown.current = latest;
-  useEffect(() => void release?.then(drawAgain), [release]);
-  return shown.current;
 }

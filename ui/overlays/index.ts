@@ -1,5 +1,6 @@
 export * from "./alert-dialog";
 export * from "./bottom-sheet";
+export * from "./cancel-button";
 export * from "./confirm-dialog";
 export * from "./desktop-update-prompt";
 export * from "./detail-blocks";

@@ -3,13 +3,15 @@ import type { ComponentProps, ComponentPropsWithRef, ReactNode } from "react";
 import { cn, type HeadlessProps } from "#ui/foundation";
 import { PopoverArrowGlyph, popoverArrowPlacement } from "./popover-arrow";
 import { popoverSurface } from "./surfaces";
-import { FrameQuestion, useOverlayFrame } from "./use-form-frame";
+import { type FramedForm, FrameQuestion, useOverlayFrame } from "./use-form-frame";
 
 export const Popover = HeadlessPopover.Root;
 
+type FormPopoverProps = ComponentProps<typeof HeadlessPopover.Root> & FramedForm & { children?: ReactNode };
+
 /** A popover with a form in it: see `useUnsavedChanges`. */
-export function FormPopover(props: ComponentProps<typeof HeadlessPopover.Root> & { children?: ReactNode }) {
-  return <HeadlessPopover.Root {...props} {...useOverlayFrame(props)} />;
+export function FormPopover({ isChanged, isSaving, Question, ...props }: FormPopoverProps) {
+  return <HeadlessPopover.Root {...props} {...useOverlayFrame({ ...props, isChanged, isSaving, Question })} />;
 }
 
 export type PopoverTriggerProps = ComponentPropsWithRef<typeof HeadlessPopover.Trigger> & {
@@ -40,7 +42,8 @@ export function PopoverContent({
   ...props
 }: PopoverContentProps) {
   return (
-    <HeadlessPopover.Portal>
+    // What is asked from here lies over the popover.
+    <HeadlessPopover.Portal className="[--layer-dialog:var(--layer-popup)]">
       {backdrop && (
         <HeadlessPopover.Backdrop
           className={cn(

@@ -1,16 +1,28 @@
 import { Combobox as HeadlessCombobox } from "@base-ui/react/combobox";
 import { cva, type VariantProps } from "class-variance-authority";
 import { Check, ChevronsUpDown, X } from "lucide-react";
-import { type ComponentPropsWithRef, type ReactNode, useState } from "react";
+import { type ComponentPropsWithRef, createContext, type ReactNode, useContext, useState } from "react";
 import { cn, type HeadlessProps } from "#ui/foundation";
 import { menuSurface } from "#ui/overlays";
 import { keepOnEscape } from "../keep-on-escape";
+
+const SearchingContext = createContext(false);
+
+type ComboboxProps<Value> = HeadlessCombobox.Root.Props<Value> & {
+  /**
+   * For entries that the platform has searched out: whether its answer to what stands in the field is still on its way. Until
+   * then those show that it has found before and that fit, and Enter takes none: a better one may come.
+   */
+  isSearching?: boolean;
+  /** What the platform has found shows as it comes, with `isSearching`. */
+  filter?: never;
+};
 
 /**
  * One entry of a list, found by typing. Lists that are read anew bring the chosen entry as another object. As long as it is the
  * same one under the same name, the field keeps the first, or it would write that name over what is being typed.
  */
-export function Combobox<Value>(props: HeadlessCombobox.Root.Props<Value>) {
+export function Combobox<Value>({ isSearching, ...props }: ComboboxProps<Value>) {
   const { value, isItemEqualToValue = Object.is, itemToStringLabel = String } = props;
   const [held, setHeld] = useState(value);
   const isSame =
@@ -20,7 +32,15 @@ export function Combobox<Value>(props: HeadlessCombobox.Root.Props<Value>) {
       isItemEqualToValue(held, value) &&
       itemToStringLabel(held) === itemToStringLabel(value));
   if (!isSame) setHeld(value);
-  return <HeadlessCombobox.Root {...props} value={isSame ? held : value} />;
+  return (
+    <SearchingContext value={isSearching ?? false}>
+      <HeadlessCombobox.Root
+        {...props}
+        filter={isSearching === false ? null : undefined}
+        value={isSame ? held : value}
+      />
+    </SearchingContext>
+  );
 }
 export const ComboboxList = HeadlessCombobox.List;
 /** For long lists that are read in groups. @public */
@@ -44,14 +64,23 @@ const inputVariants = cva(
   },
 );
 
-export type ComboboxInputProps = Omit<HeadlessProps<typeof HeadlessCombobox.Input>, "size"> &
+export type ComboboxInputProps = Omit<HeadlessProps<typeof HeadlessCombobox.Input>, "size" | "onKeyDown"> &
   VariantProps<typeof inputVariants>;
 
 /** The text field alone. */
 export function ComboboxInput({ size, className, ...props }: ComboboxInputProps) {
-  return (
-    <HeadlessCombobox.Input onKeyDown={keepOnEscape} {...props} className={cn(inputVariants({ size }), className)} />
-  );
+  const isSearching = useContext(SearchingContext);
+
+  function handleKey(event: Parameters<typeof keepOnEscape>[0]): void {
+    keepOnEscape(event);
+    const { key, currentTarget: field } = event;
+    const takesEntry = !isSearching && field.hasAttribute("aria-activedescendant");
+    if (key !== "Enter" || field.ariaExpanded !== "true" || takesEntry) return;
+    // Whoever is still choosing does not send the form, which holds his earlier choice.
+    event.preventDefault();
+    event.preventBaseUIHandler();
+  }
+  return <HeadlessCombobox.Input {...props} onKeyDown={handleKey} className={cn(inputVariants({ size }), className)} />;
 }
 
 type ComboboxFieldProps = ComboboxInputProps & {

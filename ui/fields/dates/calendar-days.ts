@@ -34,6 +34,10 @@ export function dateProblem(value: string, limits: DateLimits & { required: bool
   return undefined;
 }
 
+/** The day that it is in a zone, as calendars want it: noon of this computer's own clock. */
+export const todayIn = (timeZone: string | undefined): Date =>
+  new Date(`${new Intl.DateTimeFormat("en-CA", { timeZone }).format()}T12:00`);
+
 /** The month a calendar opens on: that of the value, else a suggested one within the limits. */
 export function firstShownMonth(
   { value, defaultMonth, min, max }: DateLimits & { value: string; defaultMonth?: string | undefined },

@@ -10,7 +10,9 @@ import {
   type Labels,
 } from "react-day-picker";
 import { de } from "react-day-picker/locale/de";
+import { useTimeZone } from "#ui/environment";
 import { cn } from "#ui/foundation";
+import { todayIn } from "./calendar-days";
 
 export type CalendarProps = DayPickerProps;
 
@@ -36,10 +38,12 @@ export function Calendar({
   ...props
 }: CalendarProps) {
   const calendarLocale = resolveCalendarLocale(locale);
-  const year = new Date().getFullYear();
+  const today = todayIn(useTimeZone());
+  const year = today.getFullYear();
   const hasDropdowns = captionLayout !== "label";
   return (
     <DayPicker
+      today={today}
       {...props}
       className={cn("p-3", className)}
       classNames={{ ...calendarClassNames(hasDropdowns), ...classNames }}

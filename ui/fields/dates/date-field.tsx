@@ -2,11 +2,19 @@ import { de } from "date-fns/locale/de";
 import { enUS } from "date-fns/locale/en-US";
 import { CalendarDays } from "lucide-react";
 import { type ReactNode, useEffect, useId, useRef, useState } from "react";
-import { useLocale, useTranslations } from "#ui/environment";
+import { useLocale, useTimeZone, useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { Popover, PopoverContent, PopoverTrigger } from "#ui/overlays";
 import { Calendar, type CalendarProps } from "./calendar";
-import { type DateProblem, dateProblem, dayText, firstShownMonth, isOutsideLimits, parseDay } from "./calendar-days";
+import {
+  type DateProblem,
+  dateProblem,
+  dayText,
+  firstShownMonth,
+  isOutsideLimits,
+  parseDay,
+  todayIn,
+} from "./calendar-days";
 
 export type DateFieldProps = {
   label: string;
@@ -50,6 +58,7 @@ export function DateField({
 }: DateFieldProps) {
   const t = useTranslations("dateField");
   const locale = useLocale();
+  const timeZone = useTimeZone();
   const generatedId = useId();
   const ids = {
     label: `${generatedId}-label`,
@@ -121,7 +130,7 @@ export function DateField({
             autoFocus={open === "by-user"}
             selected={day}
             onSelect={choose}
-            defaultMonth={firstShownMonth({ value, defaultMonth, min, max }, new Date())}
+            defaultMonth={firstShownMonth({ value, defaultMonth, min, max }, todayIn(timeZone))}
             captionLayout={captionLayout}
             startMonth={captionLayout === "dropdown" ? parseDay(min) : undefined}
             endMonth={captionLayout === "dropdown" ? parseDay(max) : undefined}
