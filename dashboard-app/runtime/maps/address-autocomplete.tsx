@@ -110,6 +110,8 @@ export function AddressAutocomplete({
     const active = shown[activeIndex];
     if (key === "Escape" && isListVisible) return () => setOpen(false);
     if (key === "Enter" && active) return () => pick(active);
+    // The places are not there yet, and the form around the field would be sent without one.
+    if (key === "Enter" && isOpen && isSearching) return () => {};
     if (key === "ArrowDown" && !isOpen) return open;
     if (key === "ArrowDown" && shown.length > 0) return () => setActiveIndex((activeIndex + 1) % shown.length);
     if (key === "ArrowUp" && shown.length > 0) {

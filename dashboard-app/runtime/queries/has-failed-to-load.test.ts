@@ -1,5 +1,5 @@
 import { Code, ConnectError } from "@connectrpc/connect";
-import { onlineManager, QueryClient, QueryObserver } from "@tanstack/react-query";
+import { QueryClient, QueryObserver } from "@tanstack/react-query";
 import { expect, it, onTestFinished, vi } from "vitest";
 import { hasFailedToLoad } from "./has-failed-to-load";
 import { createDashboardQueryClient } from "./query-defaults";
@@ -28,16 +28,6 @@ it("holds from a screen's own failure until data is there", async () => {
   isRefused = true;
   await screen.refetch();
   expect(hasFailed(), "with older data").toBe(false);
-});
-
-it("holds while the next try waits for the line", async () => {
-  onTestFinished(() => onlineManager.setOnline(true));
-  onlineManager.setOnline(false);
-  const client = new QueryClient({ defaultOptions: { queries: { retryDelay: 0, networkMode: "offlineFirst" } } });
-  const queryFn = () => Promise.reject(new Error("offline"));
-  const screen = new QueryObserver(client, { queryKey: ["orders"], queryFn });
-  onTestFinished(screen.subscribe(() => {}));
-  await expect.poll(() => hasFailedToLoad(screen.getCurrentResult())).toBe(true);
 });
 
 it("tells of a platform that has kept silent for a whole reading, and asks anew when somebody presses", async () => {

@@ -3,16 +3,12 @@ import { classifyClientError } from "./classify-client-error";
 
 /**
  * Whether a screen has nothing to show of a query because reading it failed. It stays so while the query is tried again: the
- * notice keeps its place, and the keyboard its button. Without a line, the next try waits until it is back.
+ * notice keeps its place, and the keyboard its button.
  */
 export function hasFailedToLoad(
-  query: Pick<
-    UseQueryResult,
-    "isLoadingError" | "isPending" | "isPlaceholderData" | "isFetchedAfterMount" | "isPaused"
-  >,
+  query: Pick<UseQueryResult, "isLoadingError" | "isPending" | "isPlaceholderData" | "isFetchedAfterMount">,
 ): boolean {
-  const hasTried = query.isFetchedAfterMount || query.isPaused;
-  return query.isLoadingError || ((query.isPending || query.isPlaceholderData) && hasTried);
+  return query.isLoadingError || ((query.isPending || query.isPlaceholderData) && query.isFetchedAfterMount);
 }
 
 /** Whether there may be something that nobody could read so far. Where the platform refuses to tell, there is nothing. */

@@ -1,5 +1,6 @@
 export * from "./classify-client-error";
 export * from "./error-reason";
+export * from "./every-page";
 export * from "./fleet-getting-started-query-key";
 export * from "./has-failed-to-load";
 export * from "./onboarding-status";

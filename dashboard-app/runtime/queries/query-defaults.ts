@@ -1,5 +1,12 @@
 import { Code, ConnectError } from "@connectrpc/connect";
-import { type DefaultOptions, MutationCache, type Query, QueryCache, QueryClient } from "@tanstack/react-query";
+import {
+  type DefaultOptions,
+  MutationCache,
+  onlineManager,
+  type Query,
+  QueryCache,
+  QueryClient,
+} from "@tanstack/react-query";
 import { isAuthRecoveryError } from "../auth/auth-recovery-error";
 import { classifyClientError, isTimeUp } from "./classify-client-error";
 import { readWhenBack } from "./read-when-back";
@@ -61,10 +68,13 @@ export const dashboardQueryDefaults = {
     gcTime: QUERY_GC_TIMES.DYNAMIC,
     refetchOnWindowFocus: false,
     refetchOnReconnect: "always",
-    // After a minute of silence, the screen says so. `readWhenBack` goes on asking.
-    retry: (failures, error) => failures < MAX_RETRIES && !isNonRetryableQueryError(error) && !isTimeUp(error),
+    // Without a line, and after a minute of silence, the screen says so. It is read again once the platform is back.
+    retry: (failures, error) =>
+      failures < MAX_RETRIES && onlineManager.isOnline() && !isNonRetryableQueryError(error) && !isTimeUp(error),
     retryDelay: (attempt) => queryRetryDelay(attempt, MAX_RETRY_DELAY_MS),
-    networkMode: "offlineFirst",
+    // The first try goes out without a line too. "offlineFirst" would also hold a second one that waits when the line goes: the
+    // reading would neither fail nor end.
+    networkMode: "always",
   },
   mutations: { retry: false, networkMode: "offlineFirst" },
 } satisfies DefaultOptions;
@@ -87,7 +97,9 @@ export function createDashboardQueryClient(
     queryCache: new QueryCache({
       onError(error, query) {
         keepWhatIsKnown(error, query);
-        report(error, query.meta);
+        // Without a line, whatever reads by itself fails again and again behind what stands there.
+        const isBehind = query.state.data !== undefined && !onlineManager.isOnline();
+        report(error, isBehind ? { silent: true } : query.meta);
       },
     }),
     mutationCache: new MutationCache({

@@ -1,6 +1,14 @@
 import { type ReactNode, useEffect, useLayoutEffect } from "react";
-import { useTranslations } from "#ui/environment";
-import { ConfirmDialog, closeGivenUp, giveUp, type LeaveQuestionProps, mayLeave, useFormFrame } from "#ui/overlays";
+import { useSurface, useTranslations } from "#ui/environment";
+import {
+  ConfirmDialog,
+  closeGivenUp,
+  giveUp,
+  holdsBack,
+  type LeaveQuestionProps,
+  mayLeave,
+  useFormFrame,
+} from "#ui/overlays";
 import { useNavigationHost } from "../navigation/navigation-host";
 import { registerSessionCache } from "../session-state/session-clean-up";
 import { hasKeptChanges } from "./use-kept-changes";
@@ -16,6 +24,7 @@ export const mayEndSession = (): Promise<boolean> => askBeforeSessionEnds();
 /** Stands around every page: no form in it is left by another address, or with the session, without a question. */
 export function PageFrame({ children }: { children: ReactNode }) {
   const { location, beforeLeaving } = useNavigationHost();
+  const surface = useSurface();
   const { frame, question, around } = useFormFrame({
     endsWith: ({ isSamePage }) => !isSamePage,
     Question: LeaveQuestion,
@@ -24,6 +33,16 @@ export function PageFrame({ children }: { children: ReactNode }) {
   useLayoutEffect(() => beforeLeaving?.((move) => mayLeave(frame, move)), [frame, beforeLeaving]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each address is another one.
   useEffect(() => closeGivenUp(frame), [frame, location.href]);
+  useEffect(() => {
+    // In browsers a page also ends where it leads to a payment.
+    if (surface !== "desktop") return;
+    /** Its window closes or loads anew: the host asks in the page's stead. */
+    const holdPage = (event: BeforeUnloadEvent) => {
+      if (holdsBack(frame) || hasKeptChanges()) event.preventDefault();
+    };
+    window.addEventListener("beforeunload", holdPage);
+    return () => window.removeEventListener("beforeunload", holdPage);
+  }, [frame, surface]);
   useEffect(() => {
     askBeforeSessionEnds = async () => {
       if (!(await mayLeave(frame))) return false;
@@ -41,9 +60,17 @@ export function PageFrame({ children }: { children: ReactNode }) {
   );
 }
 
-/** Stands around a section of a page that is chosen by a search parameter. */
-export function SectionFrame({ param, children }: { param: string; children: ReactNode }) {
-  const { question, around } = useFormFrame({ endsWith: ({ changedParams }) => changedParams.includes(param) });
+type SectionFrameProps = {
+  /** The search parameter that chooses the section, if one does. */
+  param?: string;
+  children: ReactNode;
+};
+
+/** Stands around a section of a page, or around a form among the fields of another one: it can be left by itself. */
+export function SectionFrame({ param, children }: SectionFrameProps) {
+  const { question, around } = useFormFrame({
+    endsWith: ({ changedParams }) => param !== undefined && changedParams.includes(param),
+  });
   return (
     <>
       {around(children)}

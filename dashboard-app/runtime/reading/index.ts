@@ -1,0 +1,3 @@
+export * from "./not-read";
+export { type Reading, readTogether } from "./read-together";
+export * from "./use-or-none";
