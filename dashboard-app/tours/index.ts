@@ -1,3 +1,4 @@
+export * from "./components/tour-choices-not-read";
 export * from "./components/tour-resource-fields";
 export * from "./components/tour-status-chip";
 export * from "./data/tour-queries";

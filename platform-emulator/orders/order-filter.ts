@@ -1,5 +1,6 @@
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { type Order, type OrderOrigin, PackageScanKind } from "#sdk/gen/orders/v1/order_pb";
+import { momentOf } from "../series/days";
 import { orderPlaces } from "./order-route";
 
 /** What a list of orders can be narrowed by. Empty fields narrow nothing. */
@@ -35,18 +36,30 @@ const time = (text: string | undefined, otherwise: number) => {
   return Number.isNaN(value) ? otherwise : value;
 };
 
-/** A day as the end of a period means the whole day. */
-const endTime = (text: string | undefined) =>
-  time(text && /^\d{4}-\d{2}-\d{2}$/.test(text) ? `${text}T23:59:59.999Z` : text, Number.POSITIVE_INFINITY);
+const DAY = /^\d{4}-\d{2}-\d{2}$/;
 
-/** Whether a moment, which is only read when it matters, lies within a period. */
-function isBetween(read: () => number, from: string | undefined, to: string | undefined): boolean {
-  if (!from && !to) return true;
-  const moment = read();
-  return moment >= time(from, Number.NEGATIVE_INFINITY) && moment <= endTime(to);
+/** Whether a moment, which is only read when it matters, lies within a period. A day alone means all of it, in Germany. */
+function period(from = "", to = ""): (read: () => number) => boolean {
+  if (!from && !to) return () => true;
+  const start = DAY.test(from) ? momentOf(from, "00:00").getTime() : time(from, Number.NEGATIVE_INFINITY);
+  const end = DAY.test(to) ? momentOf(to, "24:00").getTime() - 1 : time(to, Number.POSITIVE_INFINITY);
+  return (read) => {
+    const moment = read();
+    return moment >= start && moment <= end;
+  };
 }
 
-export function matchesFilter(order: Order, filter: OrderFilter): boolean {
+/** Tells which orders match. Its days are read once for all of them. */
+export function orderFilter(filter: OrderFilter): (order: Order) => boolean {
+  const isMadeThen = period(filter.from, filter.to);
+  const isDrivenThen = period(filter.scheduledFrom, filter.scheduledTo);
+  return (order) =>
+    matches(order, filter) &&
+    isMadeThen(() => secondsOf(order) * 1000) &&
+    isDrivenThen(() => Date.parse(order.scheduledTime));
+}
+
+function matches(order: Order, filter: OrderFilter): boolean {
   const wantedStatus = filter.activeOnly ? "active" : (filter.statusFilter ?? "").trim().toLowerCase();
   const statuses = STATUSES[wantedStatus.replace(/^order_status_/, "")];
   if (statuses && !statuses.includes(order.status)) return false;
@@ -57,8 +70,6 @@ export function matchesFilter(order: Order, filter: OrderFilter): boolean {
   if (filter.packageExceptionsOnly && !order.packageScans.some(({ kind }) => kind === PackageScanKind.EXCEPTION)) {
     return false;
   }
-  if (!isBetween(() => secondsOf(order) * 1000, filter.from, filter.to)) return false;
-  if (!isBetween(() => Date.parse(order.scheduledTime), filter.scheduledFrom, filter.scheduledTo)) return false;
   return matchesText(order, filter.q ?? "");
 }
 

@@ -20,7 +20,7 @@ import { isWithDriver } from "../tours/tour-progress";
 import { loadingTimeOf } from "./loading-time";
 import { canSeeOrder, isBookedBy, isCarriedBy, isDriver, isOwnOrder, orderFor } from "./order-access";
 import { findOrder } from "./order-changes";
-import { matchesFilter, newestFirst, nextFirst, type OrderFilter } from "./order-filter";
+import { newestFirst, nextFirst, type OrderFilter, orderFilter } from "./order-filter";
 import { orderPlaces } from "./order-route";
 import { trackingSnapshot } from "./tracking";
 import { trackingUrl } from "./tracking-page";
@@ -36,9 +36,10 @@ export function orderReadingMethods(backend: Backend): Partial<ServiceImpl<typeo
     belongs: (order: Order) => boolean,
     filter: OrderFilter & { offset: number; limit: number },
   ) {
+    const matches = orderFilter(filter);
     const orders = store.orders
       .list()
-      .filter((order) => belongs(order) && canSeeOrder(order, caller) && matchesFilter(order, filter))
+      .filter((order) => belongs(order) && canSeeOrder(order, caller) && matches(order))
       .sort(nextFirst);
     return { orders: slicePage(orders, filter).map((order) => orderFor(order, caller)), total: orders.length };
   }

@@ -18,7 +18,7 @@ import {
 } from "#app/order-creation/payment";
 import { type Platform, startPlatform, transportFor } from "#platform";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
-import { OrderService } from "#sdk/gen/orders/v1/order_pb";
+import { type Order, OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { PaymentService } from "#sdk/gen/payments/v1/checkout_pb";
 import { newOrders } from "./new-orders";
 
@@ -192,7 +192,8 @@ it.each<{ state: keyof typeof begun; found: boolean }>([
   await begun[state](order);
   const lookup = {
     ...services,
-    listOrdersSince: async (from: string) => (await createClient(OrderService, transport).listOrders({ from })).orders,
+    findOrderSince: async (_: number, isIt: (order: Order) => boolean) =>
+      (await createClient(OrderService, transport).listOrders({})).orders.find(isIt),
   };
   expect((await findPlacedOrder(order, lookup)) !== undefined).toBe(found);
   if (state !== "whose answer was lost") return;

@@ -28,6 +28,7 @@ export type DesktopMapFrameProps = {
   onPinMoved?: (pinId: string, position: DesktopMapPosition) => void;
 };
 
+const LOADING = "Loading isolated map…";
 const STATUS_TEXTS: Partial<Record<DesktopMapFrameMessage["type"], string>> = {
   "map.ready": "Map ready",
   "map.error": "Map unavailable",
@@ -49,7 +50,7 @@ export function DesktopMapFrame({
 }: DesktopMapFrameProps) {
   const locale = useLocale();
   const frame = useRef<HTMLIFrameElement>(null);
-  const [status, setStatus] = useState("Loading isolated map…");
+  const [status, setStatus] = useState(LOADING);
   const [url] = useState(() => resolveDesktopMapFrameUrl(window.location));
   const [sender] = useState(() =>
     createDesktopRenderStateSender((message) => frame.current?.contentWindow?.postMessage(message, url.origin)),
@@ -82,6 +83,15 @@ export function DesktopMapFrame({
     window.addEventListener("message", listen);
     return () => window.removeEventListener("message", listen);
   }, [url]);
+
+  const isLoading = status === LOADING;
+  useEffect(() => {
+    if (!isLoading) return;
+    // A frame that found no line stays empty by itself.
+    const loadAnew = () => frame.current?.setAttribute("src", url.href);
+    window.addEventListener("online", loadAnew);
+    return () => window.removeEventListener("online", loadAnew);
+  }, [isLoading, url]);
 
   useEffect(() => {
     if (!isPicture) return;

@@ -49,6 +49,7 @@ export function useAgentMessageFeedback({ organizationId, userId, threadId, isSt
   const queryClient = useQueryClient();
   const queryKey = ["dispatch-agent-feedback", organizationId, userId, threadId];
   const [failure, setFailure] = useState<{ messageId: string; threadId: string } | null>(null);
+  // biome-ignore lint/plugin: an answer whose rating is unknown can be rated
   const { data = NONE } = useQuery({
     queryKey,
     queryFn: ({ signal }) => readFeedback(threadId, signal),

@@ -17,6 +17,7 @@ function groupOf({ pinned, updatedAt }: Grouped, todayMs: number): AgentThreadGr
 
 /** Chats by when something last happened in them, in the reader's own day. Empty groups are left out. */
 export function groupAgentThreads<Thread extends Grouped>(threads: readonly Thread[], now: Date) {
+  // biome-ignore lint/plugin: the reader's own day
   const todayMs = new Date(now).setHours(0, 0, 0, 0);
   return AGENT_THREAD_GROUPS.map((group) => ({
     group,

@@ -62,7 +62,7 @@ export function ArrivalPunctualityAnalytics({ range, onOpenOrder }: ArrivalPunct
 function NoArrivals() {
   const t = useTranslations("fleetPunctuality");
   const { data: organization } = useActiveOrganization();
-  const { settings } = useFleetSettings(organization?.id);
+  const { data: settings } = useFleetSettings(organization?.id);
   const isWindowsOff = settings?.internalOrderTimeWindowsEnabled === false;
   return (
     <div className="rounded-xl bg-white">

@@ -2,7 +2,7 @@ import type { MessageInitShape } from "@bufbuild/protobuf";
 import { createClient } from "@connectrpc/connect";
 import { useQuery } from "@connectrpc/connect-query";
 import { keepPreviousData } from "@tanstack/react-query";
-import { QUERY_STALE_TIMES, orderTransport as transport } from "#app/runtime";
+import { pagesByToken, QUERY_STALE_TIMES, orderTransport as transport, wholeList } from "#app/runtime";
 import {
   type ListWaypointArrivalsRequestSchema,
   OrderService,
@@ -40,12 +40,6 @@ export async function listAllWaypointArrivals(
     transport,
   ).listWaypointArrivals,
 ): Promise<WaypointArrivalRecord[]> {
-  const arrivals: WaypointArrivalRecord[] = [];
-  let pageToken = "";
-  do {
-    const page = await readPage({ ...filter, pageSize: EXPORT_PAGE_SIZE, pageToken });
-    arrivals.push(...page.arrivals);
-    pageToken = page.nextPageToken;
-  } while (pageToken);
-  return arrivals;
+  const pages = pagesByToken((pageToken) => readPage({ ...filter, pageSize: EXPORT_PAGE_SIZE, pageToken }));
+  return (await wholeList("arrivals", pages)).arrivals;
 }

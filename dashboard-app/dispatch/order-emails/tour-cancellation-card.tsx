@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { isSettledByFleet, orderStatusKeyOfEnum, useOrderDetail } from "#app/orders";
 import { createLazyClientComponent, DashboardLink } from "#app/runtime";
+import { NotRead, useOrNone } from "#app/runtime/reading";
 import { useTranslations } from "#ui/environment";
 import { Button, buttonVariants, Skeleton } from "#ui/foundation";
 import { InboxEventCard, InboxEventChip } from "./inbox-event-card";
@@ -28,9 +29,10 @@ export function TourCancellationCard({
   onDecided,
 }: TourCancellationCardProps) {
   const t = useTranslations("dashboardInbox.thread.tourChange");
-  const { data, isLoading, refetch } = useOrderDetail(orderId);
+  const tOrder = useTranslations("orderSheet.unavailable");
+  const reading = useOrNone(useOrderDetail(orderId), null);
   const [isCancelling, setCancelling] = useState(false);
-  const order = data?.order;
+  const order = reading.data?.order;
   const status = order && orderStatusKeyOfEnum(order.status);
   const isCancelled = status === "cancelled";
   const isOpen = status !== undefined && !isCancelled && status !== "completed";
@@ -49,7 +51,11 @@ export function TourCancellationCard({
         <InboxEventChip tone={isDone ? "done" : "review"}>{t(isDone ? "chipCancelled" : "chipReview")}</InboxEventChip>
       }
     >
-      {isLoading ? <Skeleton className="h-5 w-2/3" /> : <p>{text}</p>}
+      {reading.data === undefined && orderId ? (
+        <NotRead of={reading} inline failed={tOrder("failed")} waiting={<Skeleton className="h-5 w-2/3" />} />
+      ) : (
+        <p>{text}</p>
+      )}
       <div className="flex flex-wrap gap-2">
         {isOpen && !resolved && (
           <Button variant="destructive" size="chat" onClick={() => setCancelling(true)}>
@@ -70,7 +76,7 @@ export function TourCancellationCard({
           isInternalOrder={isSettledByFleet(order)}
           variant={VARIANTS[status ?? ""] ?? "generic"}
           onSuccess={() => {
-            refetch();
+            reading.refetch();
             onDecided(t("resolvedCancelled"));
           }}
         />

@@ -7,12 +7,13 @@ import type { CarrierRef } from "#app/orders/carriers";
 import { OrgAvatar } from "#app/orders/route";
 import { hasFailedToLoad, orderTransport, useDebouncedValue } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
-import { useIsChanged, useUnsavedChanges } from "#app/runtime/records";
+import { SectionFrame, useIsChanged, useUnsavedChanges } from "#app/runtime/records";
 import type { CrmAccount } from "#sdk/gen/crm/v1/crm_pb";
 import { TransportCompanyService } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { SelectField } from "#ui/fields";
 import { Badge, Button, Input, Spinner } from "#ui/foundation";
+import { CancelButton } from "#ui/overlays";
 import { SearchField } from "#ui/tables";
 import { toast } from "#ui/toast";
 import {
@@ -90,17 +91,19 @@ export function SubcontractorDirectoryPicker({
 
   if (isCreating) {
     return (
-      <NewSubcontractorForm
-        organizationId={organizationId}
-        company={search}
-        onCancel={() => setIsCreating(false)}
-        onCreated={(snapshot) => {
-          setIsCreating(false);
-          setText("");
-          onSnapshot(snapshot);
-          reload();
-        }}
-      />
+      <SectionFrame>
+        <NewSubcontractorForm
+          organizationId={organizationId}
+          company={search}
+          onCancel={() => setIsCreating(false)}
+          onCreated={(snapshot) => {
+            setIsCreating(false);
+            setText("");
+            onSnapshot(snapshot);
+            reload();
+          }}
+        />
+      </SectionFrame>
     );
   }
 
@@ -279,9 +282,9 @@ function NewSubcontractorForm({ organizationId, company, onCreated, onCancel }: 
           {create.isPending && <Spinner />}
           {t(create.isPending ? "saving" : "save")}
         </Button>
-        <Button type="button" variant="secondary" size="chat" onClick={onCancel}>
+        <CancelButton type="button" variant="secondary" size="chat" onClick={onCancel}>
           {t("cancel")}
-        </Button>
+        </CancelButton>
       </div>
     </fieldset>
   );

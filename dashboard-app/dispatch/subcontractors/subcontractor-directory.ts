@@ -1,9 +1,9 @@
 import { create } from "@bufbuild/protobuf";
 import { Code, ConnectError, createClient } from "@connectrpc/connect";
 import { useRef } from "react";
-import { useFleetCrmMutations } from "#app/fleet/partners";
+import { findCrmAccount, useFleetCrmMutations } from "#app/fleet/partners";
 import { type CarrierRef, carrierFromTransportCompany, connectedPartnerCarrier } from "#app/orders/carriers";
-import { crmTransport } from "#app/runtime";
+import { crmTransport, pagesByToken, wholeList } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
 import {
   type CrmAccount,
@@ -56,14 +56,9 @@ export async function searchSubcontractorAccounts(organizationId: string, query:
 }
 
 export async function listSubcontractorContacts(organizationId: string, accountId: string, signal?: AbortSignal) {
-  const contacts: CrmContact[] = [];
-  let pageToken = "";
-  do {
-    const page = await crm.listContacts({ organizationId, accountId, pageSize: 100, pageToken }, { signal });
-    contacts.push(...page.contacts);
-    pageToken = page.nextPageToken;
-  } while (pageToken);
-  return contacts;
+  const read = (pageToken: string) =>
+    crm.listContacts({ organizationId, accountId, pageSize: 100, pageToken }, { signal });
+  return (await wholeList("contacts", pagesByToken(read))).contacts;
 }
 
 export type NewSubcontractor = { company: string; name: string; phone: string; email: string };
@@ -142,27 +137,25 @@ export function groupSubcontractorDirectory(
   return groups.filter(({ entries }) => entries.length > 0);
 }
 
-async function findByName(organizationId: string, { name }: CarrierRef): Promise<CrmAccount[]> {
-  return (await crm.listAccounts({ organizationId, query: name, pageSize: 50 })).accounts;
-}
-
 /** A carrier as the fleet's directory has it, once it is connected there. */
-export async function findConnectedPartner(
-  organizationId: string,
-  carrier: CarrierRef,
-): Promise<CrmAccount | undefined> {
-  const accounts = await findByName(organizationId, carrier);
-  return accounts.find((account) => connectedPartnerCarrier(account)?.organizationId === carrier.organizationId);
-}
+export const findConnectedPartner = (organizationId: string, carrier: CarrierRef) =>
+  findCrmAccount(
+    organizationId,
+    carrier.name,
+    (account) => connectedPartnerCarrier(account)?.organizationId === carrier.organizationId,
+  );
 
 /** Writes a carrier of the platform into the fleet's directory, connected from the start. */
 export async function saveCarrierAsPartner(
   organizationId: string,
   carrier: CarrierRef,
 ): Promise<CrmAccount | undefined> {
-  const accounts = await findByName(organizationId, carrier);
   // An earlier try may have got as far as the company.
-  const known = accounts.find((account) => account.displayName === carrier.name && !account.partnerLink);
+  const known = await findCrmAccount(
+    organizationId,
+    carrier.name,
+    (account) => account.displayName === carrier.name && !account.partnerLink,
+  );
   const fields = {
     organizationId,
     displayName: carrier.name,

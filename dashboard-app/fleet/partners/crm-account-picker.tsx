@@ -28,7 +28,7 @@ export function CrmAccountPicker(props: CrmAccountPickerProps) {
   const [text, setText] = useState(value?.name ?? "");
   // The name of whoever is chosen stands in the field; it is nothing to search for.
   const searched = text === value?.name ? "" : text;
-  const { accounts, isLoading } = useCrmAccountSearch(organizationId, searched, props.accountFilter);
+  const { accounts, isSearching } = useCrmAccountSearch(organizationId, searched, props.accountFilter);
 
   const found = accounts.map(({ id: crmAccountId, displayName: name }): Item => ({ crmAccountId, name }));
   const items = found.filter(
@@ -36,14 +36,13 @@ export function CrmAccountPicker(props: CrmAccountPickerProps) {
   );
   const name = searched.trim();
   const isKnown = found.some((item) => item.name.toLocaleLowerCase() === name.toLocaleLowerCase());
-  if (allowName && name && !isKnown) items.push({ crmAccountId: null, name, isTyped: true });
+  if (allowName && name && !isSearching && !isKnown) items.push({ crmAccountId: null, name, isTyped: true });
   if (value?.crmAccountId === null && value.name !== name) items.push(value);
 
   return (
     <Combobox
       items={items}
-      // The platform has searched already.
-      filter={null}
+      isSearching={isSearching}
       value={value as Item | null}
       inputValue={text}
       onInputValueChange={(next) => setText(next)}
@@ -57,7 +56,7 @@ export function CrmAccountPicker(props: CrmAccountPickerProps) {
     >
       <ComboboxField id={id} label={label} placeholder={placeholder} clearLabel={t("clear")} />
       <ComboboxContent>
-        <ComboboxEmpty>{t(isLoading ? "loading" : "crmNone")}</ComboboxEmpty>
+        <ComboboxEmpty>{t(isSearching ? "loading" : "crmNone")}</ComboboxEmpty>
         <ComboboxList>
           {(item: Item) => (
             <ComboboxItem key={customerKey(item)} value={item} className="text-sm">

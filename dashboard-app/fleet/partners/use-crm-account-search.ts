@@ -14,6 +14,7 @@ export function useCrmAccountSearch(
   filter?: keyof typeof ROLES,
 ) {
   const query = useDebouncedValue(text.trim(), TYPING_MS);
-  const { data, isFetching } = useFleetCrmAccountSearch(organizationId, query, filter && ROLES[filter]);
-  return { accounts: data?.accounts ?? NOBODY, isLoading: isFetching || query !== text.trim() };
+  const found = useFleetCrmAccountSearch(organizationId, query, filter && ROLES[filter]);
+  const isSearching = query !== text.trim() || found.isPending || found.isPlaceholderData;
+  return { accounts: found.data?.accounts ?? NOBODY, isSearching };
 }

@@ -1,8 +1,14 @@
 import type { DescMethodUnary, MessageInitShape } from "@bufbuild/protobuf";
 import { createClient } from "@connectrpc/connect";
 import { createConnectQueryKey, useQuery } from "@connectrpc/connect-query";
-import { keepPreviousData, type QueryClient } from "@tanstack/react-query";
-import { QUERY_STALE_TIMES, crmTransport as transport } from "#app/runtime";
+import {
+  keepPreviousData,
+  type QueryClient,
+  type UseQueryResult,
+  useQueries,
+  useQuery as useWholeQuery,
+} from "@tanstack/react-query";
+import { findListed, pagesByToken, QUERY_STALE_TIMES, crmTransport as transport, wholeList } from "#app/runtime";
 import { shows, useChange } from "#app/runtime/changes";
 import {
   type CrmAccount,
@@ -12,7 +18,9 @@ import {
   CrmRecordStatus,
   type CrmRelationshipType,
   CrmService,
+  type GetAccountResponse,
   type ListCrmActivitiesRequestSchema,
+  type ListPlacesResponse,
 } from "#sdk/gen/crm/v1/crm_pb";
 
 /** Lists show the first page alone. */
@@ -88,8 +96,11 @@ const invalidate = async (queryClient: QueryClient, keys: ReturnType<typeof flee
 };
 
 /** Reads the directory anew wherever it shows, searches and archived records too. Every write ends with it. */
-export const invalidateFleetCrmQueries = (queryClient: QueryClient, organizationId: string, includeArchived = false) =>
-  invalidate(queryClient, fleetCrmListQueryKeys(organizationId, includeArchived));
+export function invalidateFleetCrmQueries(queryClient: QueryClient, organizationId: string, includeArchived = false) {
+  // A table may name a hundred partners that were read one by one. They are read anew where they are shown next.
+  queryClient.invalidateQueries({ queryKey: keyOf(method.getAccount, { organizationId }), refetchType: "none" });
+  return invalidate(queryClient, fleetCrmListQueryKeys(organizationId, includeArchived));
+}
 
 /** Reads places and addresses anew. For forms that change nothing but a partner's places and addresses. @public */
 export const invalidateFleetCrmPlaceQueries = (
@@ -108,8 +119,8 @@ type Calls<Of extends Kind, Archive> = {
   update: (request: Save<Of>) => Promise<Answer<Of>>;
   archive: (request: Archive) => Promise<Answer<Of>>;
   read: (organizationId: string, id: string) => Promise<Answer<Of>>;
-  /** Where a new record is to be found. */
-  list: (sent: Save<Of>) => Promise<CrmRecords[Of][]>;
+  /** Looks for a record wherever a new one may stand. */
+  find: (sent: Save<Of>, isIt: (record: CrmRecords[Of]) => boolean) => Promise<CrmRecords[Of] | undefined>;
 };
 
 /** What the platform sets itself, or puts in from other records. */
@@ -126,15 +137,15 @@ const isSaved = (record: object | undefined, sent: object | undefined) =>
 function useCrmChanges<Of extends Kind, Archive extends { organizationId: string }>(
   kind: Of,
   idOf: (archive: Archive) => string,
-  { create, update, archive, read, list }: Calls<Of, Archive>,
+  { create, update, archive, read, find }: Calls<Of, Archive>,
 ) {
   return {
     create: useChange({
       send: create,
-      ifUnanswered: {
-        newIn: async (sent) =>
-          (await list(sent)).map((record) => ({ id: record.id, [kind]: record }) as Answer<Of> & { id: string }),
-        isIt: (found, sent) => isSaved(found[kind], sent[kind]),
+      // An equal one from before serves as well.
+      ifUnanswered: async (sent) => {
+        const found = await find(sent, (record) => isSaved(record, sent[kind]));
+        return found && ({ [kind]: found } as Answer<Of>);
       },
     }),
     update: useChange({
@@ -159,6 +170,49 @@ const crm = createClient(CrmService, transport);
 export const readCrmAccount = (organizationId: string, accountId: string) =>
   crm.getAccount({ organizationId, accountId });
 
+const readAccounts = (answers: UseQueryResult<GetAccountResponse>[]) =>
+  answers.flatMap(({ data }) => data?.account ?? []);
+
+/** Business partners by their ids, for what is behind the first page of the directory. */
+export const useCrmAccounts = (organizationId: string, accountIds: readonly string[]): CrmAccount[] =>
+  useQueries({
+    queries: [...new Set(accountIds)].filter(Boolean).map((accountId) => ({
+      queryKey: keyOf(method.getAccount, { organizationId, accountId }),
+      queryFn: () => readCrmAccount(organizationId, accountId),
+      meta: { silent: true },
+    })),
+    combine: readAccounts,
+  });
+
+const readPlaces = ({ places }: ListPlacesResponse) => places;
+
+/** The places that an organization has saved for itself. */
+export function useOwnCrmPlaces(organizationId: string) {
+  const input = { organizationId, ownPlacesOnly: true, pageSize };
+  return useWholeQuery({
+    queryKey: keyOf(method.listPlaces, input),
+    queryFn: (query) => {
+      const { signal } = query;
+      const read = (pageToken: string) => crm.listPlaces({ ...input, pageToken }, { signal });
+      return wholeList("places", pagesByToken(read), query);
+    },
+    select: readPlaces,
+    enabled: organizationId !== "",
+    staleTime: 30_000,
+    meta: { silent: true },
+  });
+}
+
+/** Finds a business partner among all whose names contain a text. */
+export function findCrmAccount(
+  organizationId: string,
+  query: string | undefined,
+  isIt: (account: CrmAccount) => boolean,
+): Promise<CrmAccount | undefined> {
+  const read = (pageToken: string) => crm.listAccounts({ organizationId, query, pageSize, pageToken });
+  return findListed("accounts", pagesByToken(read), isIt);
+}
+
 type Archived<Id extends string> = { organizationId: string; etag: string } & { [Name in Id]: string };
 
 export function useFleetCrmMutations() {
@@ -167,30 +221,41 @@ export function useFleetCrmMutations() {
     update: (request) => crm.updateAccount(request),
     archive: (request) => crm.archiveAccount(request),
     read: readCrmAccount,
-    list: async ({ organizationId, account: sent }) =>
-      (await crm.listAccounts({ organizationId, query: sent?.displayName, pageSize })).accounts,
+    find: ({ organizationId, account: sent }, isIt) => findCrmAccount(organizationId, sent?.displayName, isIt),
   });
   const contact = useCrmChanges("contact", ({ contactId }: Archived<"contactId">) => contactId, {
     create: (request) => crm.createContact(request),
     update: (request) => crm.updateContact(request),
     archive: (request) => crm.archiveContact(request),
     read: (organizationId, contactId) => crm.getContact({ organizationId, contactId }),
-    list: async ({ organizationId, contact: sent }) =>
-      (await crm.listContacts({ organizationId, accountId: sent?.accountId, pageSize })).contacts,
+    find: ({ organizationId, contact: sent }, isIt) => {
+      const request = { organizationId, accountId: sent?.accountId, pageSize };
+      return findListed(
+        "contacts",
+        pagesByToken((pageToken) => crm.listContacts({ ...request, pageToken })),
+        isIt,
+      );
+    },
   });
   const address = useCrmChanges("address", ({ addressId }: Archived<"addressId">) => addressId, {
     create: (request) => crm.createAddress(request),
     update: (request) => crm.updateAddress(request),
     archive: (request) => crm.archiveAddress(request),
     read: (organizationId, addressId) => crm.getAddress({ organizationId, addressId }),
-    list: async ({ organizationId }) => (await crm.listAddresses({ organizationId, pageSize })).addresses,
+    find: ({ organizationId }, isIt) => {
+      const read = (pageToken: string) => crm.listAddresses({ organizationId, pageSize, pageToken });
+      return findListed("addresses", pagesByToken(read), isIt);
+    },
   });
   const place = useCrmChanges("place", ({ placeId }: Archived<"placeId">) => placeId, {
     create: (request) => crm.createPlace(request),
     update: (request) => crm.updatePlace(request),
     archive: (request) => crm.archivePlace(request),
     read: (organizationId, placeId) => crm.getPlace({ organizationId, placeId }),
-    list: async ({ organizationId }) => (await crm.listPlaces({ organizationId, pageSize })).places,
+    find: ({ organizationId }, isIt) => {
+      const read = (pageToken: string) => crm.listPlaces({ organizationId, pageSize, pageToken });
+      return findListed("places", pagesByToken(read), isIt);
+    },
   });
   return {
     createAccount: account.create,

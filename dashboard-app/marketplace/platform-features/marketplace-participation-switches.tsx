@@ -15,7 +15,7 @@ export function MarketplaceParticipationSwitches({ disabled }: { disabled: boole
   const tSettings = useTranslations("settingsPage.fleetSettings");
   const isEnabled = useFleetPlatformFeaturesEnabled();
   const organizationId = useActiveFleetOrganizationId();
-  const { settings, isLoading, update, isUpdating } = useFleetSettings(isEnabled ? organizationId : null);
+  const { data: settings, isLoading, update, isUpdating } = useFleetSettings(isEnabled ? organizationId : null);
   if (!isEnabled) return null;
   if (isLoading) return <Skeleton className="m-4 h-12" />;
   if (!settings) {

@@ -3,12 +3,13 @@ import { createClient } from "@connectrpc/connect";
 import { createConnectQueryKey, useQuery } from "@connectrpc/connect-query";
 import { keepPreviousData, useQueryClient } from "@tanstack/react-query";
 import { useRef } from "react";
-import { useFleetCrmMutations } from "#app/fleet/partners";
+import { findCrmAccount, useFleetCrmMutations } from "#app/fleet/partners";
 import { type CarrierRef, connectedPartnerCarrier } from "#app/orders/carriers";
 import { crmTransport as transport, useDebouncedValue } from "#app/runtime";
 import { unlessSilent } from "#app/runtime/changes";
 import {
   AddressValidationStatus,
+  type CrmAccount,
   CrmAccountSchema,
   CrmAccountType,
   CrmAddressSchema,
@@ -38,7 +39,7 @@ const readParties = ({ results }: SearchCrmResponse) =>
 /** Finds business partners and their people by what is typed. */
 export function useCrmParties(organizationId: string, typed: string) {
   const query = useDebouncedValue(typed.trim(), TYPING_PAUSE_MS);
-  return useQuery(
+  const parties = useQuery(
     CrmService.method.searchCrm,
     { organizationId, query, pageSize: MAX_RESULTS },
     {
@@ -50,6 +51,8 @@ export function useCrmParties(organizationId: string, typed: string) {
       meta: { silent: true },
     },
   );
+  const isSearching = query !== typed.trim() || parties.isPending || parties.isPlaceholderData;
+  return { parties, isSearching };
 }
 
 /** The short name of a business partner, by which his own system is known; empty when he has none. */
@@ -188,9 +191,9 @@ export function useSaveStopToCrm(organizationId: string) {
   /** The customer of that name; a new one when nobody has it. */
   async function accountOf(company: string, person: string): Promise<KnownAccount> {
     const name = company.toLowerCase();
-    const { accounts } = name ? await crm.listAccounts({ organizationId, query: company }) : { accounts: [] };
-    const known = accounts.find(({ displayName }) => displayName.trim().toLowerCase() === name);
-    return known ?? addAccount(company || person, company ? CrmAccountType.COMPANY : CrmAccountType.INDIVIDUAL);
+    const isIt = ({ displayName }: CrmAccount) => displayName.trim().toLowerCase() === name;
+    const known = name && (await findCrmAccount(organizationId, company, isIt));
+    return known || addAccount(company || person, company ? CrmAccountType.COMPANY : CrmAccountType.INDIVIDUAL);
   }
 
   return async ({ crm: records, company, contact, place, isPickup }: StopToSave): Promise<StopCrmContext> => {

@@ -1,5 +1,6 @@
 import { Building2, Plus, UserRound } from "lucide-react";
 import { useId, useState } from "react";
+import { NotRead, readTogether } from "#app/runtime/reading";
 import type { CrmOrderPrefill } from "#sdk/gen/crm/v1/crm_pb";
 import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
@@ -44,7 +45,8 @@ export function CrmPartyField({
   const [typed, setTyped] = useState(value?.name ?? "");
   const [isAdding, setAdding] = useState(false);
   // What was picked is no search.
-  const { data = [], isFetching } = useCrmParties(organizationId, typed === value?.name ? "" : typed);
+  const { parties, isSearching } = useCrmParties(organizationId, typed === value?.name ? "" : typed);
+  const found = readTogether({ parties });
 
   // Whoever has chosen a business partner and types nobody else adds one of his people.
   const account =
@@ -68,8 +70,8 @@ export function CrmPartyField({
       </Label>
       <div className="flex items-center gap-2">
         <Combobox
-          items={data}
-          filter={null}
+          items={parties.data ?? []}
+          isSearching={isSearching}
           value={chosen}
           onValueChange={pick}
           onInputValueChange={setTyped}
@@ -84,7 +86,13 @@ export function CrmPartyField({
             clearLabel={tForm("internalAssignment.removeParty")}
           />
           <ComboboxContent>
-            <ComboboxEmpty>{!isFetching && tForm("internalAssignment.noParty")}</ComboboxEmpty>
+            <ComboboxEmpty>
+              {found.data ? (
+                !isSearching && tForm("internalAssignment.noParty")
+              ) : (
+                <NotRead of={found} inline className="justify-center" failed={t("loadFailed")} waiting={null} />
+              )}
+            </ComboboxEmpty>
             <ComboboxList>
               {(hit: CrmPartyHit) => {
                 const isAccount = hit.kind === "account";

@@ -25,8 +25,8 @@ export function CrmSuggestionList({ organizationId = "", typed, onPick, children
   const [isOpen, setOpen] = useState(false);
   const [resolvingId, setResolvingId] = useState<string>();
   const isSearching = isOpen && typed.trim().length >= MIN_LENGTH;
-  const { data = [] } = useCrmParties(isSearching ? organizationId : "", typed);
-  const hits = isSearching && organizationId ? data : [];
+  const { parties } = useCrmParties(isSearching ? organizationId : "", typed);
+  const hits = isSearching && organizationId ? (parties.data ?? []) : [];
 
   async function pick(hit: CrmPartyHit): Promise<void> {
     setResolvingId(hit.id);

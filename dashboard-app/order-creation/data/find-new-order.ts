@@ -1,6 +1,6 @@
 import { timestampMs } from "@bufbuild/protobuf/wkt";
 import { type CallOptions, createClient } from "@connectrpc/connect";
-import { orderTransport } from "#app/runtime";
+import { findListed, orderTransport, pagesByOffset } from "#app/runtime";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { type CreateInternalOrderRequest, type Order, OrderService } from "#sdk/gen/orders/v1/order_pb";
 
@@ -16,21 +16,29 @@ const routeOf = (places: readonly ({ address: string } | undefined)[]) =>
 export const hasRoute = ({ pickup, stops, dropoff }: Order, places: Parameters<typeof routeOf>[0]): boolean =>
   routeOf([pickup, ...stops, dropoff]) === routeOf(places);
 
+/** The first order since that moment's day that fits. There may be many: they are listed by pickup. */
+export const findOrderSince = (sinceMs: number, isIt: (order: Order) => boolean, call: CallOptions = {}) => {
+  const from = new Date(sinceMs).toISOString().slice(0, 10);
+  return findListed(
+    "orders",
+    pagesByOffset((page) => orders.listOrders({ from, ...page }, call)),
+    isIt,
+  );
+};
+
 /** An order that has arrived since it was sent, though its answer was lost. */
-export async function findNewOrder(
+export function findNewOrder(
   sentAtMs: number,
   isIt: (order: Order) => boolean,
-  call: CallOptions = {},
+  call?: CallOptions,
 ): Promise<Order | undefined> {
   const since = sentAtMs - CLOCK_TOLERANCE_MS;
-  const found = await orders.listOrders({ from: new Date(since).toISOString().slice(0, 10), limit: 100 }, call);
-  return found.orders.find(
-    (order) =>
-      order.status !== OrderStatus.CANCELLED &&
-      order.createdAt !== undefined &&
-      timestampMs(order.createdAt) >= since &&
-      isIt(order),
-  );
+  const isNew = (order: Order) =>
+    order.status !== OrderStatus.CANCELLED &&
+    order.createdAt !== undefined &&
+    timestampMs(order.createdAt) >= since &&
+    isIt(order);
+  return findOrderSince(since, isNew, call);
 }
 
 /** Whether a new order is the one that was sent. Without a tariff price, what was entered has to tell. */

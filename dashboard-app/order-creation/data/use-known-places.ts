@@ -1,49 +1,31 @@
 import { useQuery } from "@connectrpc/connect-query";
 import { useMemo } from "react";
+import { useOwnCrmPlaces } from "#app/fleet/partners";
 import {
-  crmTransport,
   orderTransport,
   QUERY_STALE_TIMES,
   toRecentPlaceSuggestions,
   toSavedPlaceSuggestions,
   useSession,
 } from "#app/runtime";
-import { type CrmPlace, CrmService, type ListPlacesResponse } from "#sdk/gen/crm/v1/crm_pb";
+import type { CrmPlace } from "#sdk/gen/crm/v1/crm_pb";
 import { type ListOrdersResponse, type Order, OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { goodsProfileFromShipmentDetails } from "../rules/goods-lines";
 import type { OrderType } from "./use-order-form-options";
 
-const OWN_PLACES_LIMIT = 100;
 const RECENT_ORDERS_LIMIT = 20;
-const FRESH_MS = 30_000;
 const NO_PLACES: readonly CrmPlace[] = [];
 const NO_ORDERS: readonly Order[] = [];
 
-const readPlaces = ({ places }: ListPlacesResponse) => places;
 const readOrders = ({ orders }: Pick<ListOrdersResponse, "orders">) => orders;
-
-/** The places that the organization has saved for itself. */
-export function useOwnCrmPlaces() {
-  const organizationId = useSession().data?.session.activeOrganizationId ?? "";
-  return useQuery(
-    CrmService.method.listPlaces,
-    { organizationId, ownPlacesOnly: true, pageSize: OWN_PLACES_LIMIT },
-    {
-      transport: crmTransport,
-      enabled: organizationId !== "",
-      select: readPlaces,
-      staleTime: FRESH_MS,
-      meta: { silent: true },
-    },
-  );
-}
 
 /** Addresses and goods that the user has ordered with before, for choice in the form. */
 export function useOrderMemory(orderType: OrderType) {
   const t = useTranslations("dashboardPlaceOrder");
   const options = { transport: orderTransport, staleTime: QUERY_STALE_TIMES.DYNAMIC, meta: { silent: true } };
   const isInternal = orderType === "internal";
+  const organizationId = useSession().data?.session.activeOrganizationId ?? "";
   const placed = useQuery(
     OrderService.method.listOrders,
     { limit: RECENT_ORDERS_LIMIT },
@@ -54,7 +36,9 @@ export function useOrderMemory(orderType: OrderType) {
     { limit: RECENT_ORDERS_LIMIT },
     { ...options, enabled: isInternal, select: readOrders },
   );
-  const { data: places = NO_PLACES } = useOwnCrmPlaces();
+  // biome-ignore lint/plugin: suggestions may be missing
+  const { data: places = NO_PLACES } = useOwnCrmPlaces(organizationId);
+  // biome-ignore lint/plugin: suggestions may be missing
   const { data: orders = NO_ORDERS, isFetched: isLoaded } = isInternal ? internal : placed;
 
   return useMemo(() => {

@@ -86,6 +86,7 @@ export function FacilitySlotSection({
       capacityPoolId,
       requestedStart: timestampDate(start).toISOString(),
       requestedEnd: timestampDate(end).toISOString(),
+      timeZone,
     });
   };
   const clock = new Intl.DateTimeFormat(locale, {

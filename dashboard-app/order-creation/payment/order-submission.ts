@@ -88,7 +88,7 @@ export function resumeOrder(identity: CreateOrderIdentity, services: SubmissionS
 
 /** How orders are looked up, which sends and changes nothing. */
 export type OrderLookup = Pick<SubmissionServices, "storage" | "readOrder"> & {
-  listOrdersSince(day: string): Promise<Order[]>;
+  findOrderSince(sinceMs: number, isIt: (order: Order) => boolean): Promise<Order | undefined>;
 };
 
 /**
@@ -112,8 +112,7 @@ async function readBegunOrder(record: CreateOrderRecoveryRecord, lookup: OrderLo
   if (record.stage !== "planned") return readStandingOrder(record.orderId, lookup);
   // Nothing but its price tells an order from others, and a fleet's own have none.
   if (isInternal(record)) return undefined;
-  const orders = await lookup.listOrdersSince(new Date(record.createdAtMs).toISOString().slice(0, 10));
-  const found = orders.find((order) => hasReviewedPrice({ order }, record));
+  const found = await lookup.findOrderSince(record.createdAtMs, (order) => hasReviewedPrice({ order }, record));
   return found && readStandingOrder(found.id, lookup);
 }
 

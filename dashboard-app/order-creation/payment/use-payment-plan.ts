@@ -8,6 +8,7 @@ import { draftPaymentPlan } from "./payment-plan";
 export function usePaymentPlan(draft: OrderDraft | null) {
   const organizationId = useSession().data?.session.activeOrganizationId;
   const config = useOrganizationBillingConfig(organizationId);
+  // biome-ignore lint/plugin: isSettled says whether they count
   const { data: terms = DEFAULT_ORGANIZATION_BILLING_CONFIG, refetch: retry } = config;
   // Whoever has agreed on a monthly invoice is not asked for a card because that could not be read.
   const hasFailed = isLeftUnread(config);

@@ -5,6 +5,7 @@ import { openSessionBoundStorage, orderTransport, sessionEpochCallOptions, useDa
 import { OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
+import { findOrderSince } from "../data/find-new-order";
 import { enteredOrderDigest } from "../state/entered-order";
 import { useOrderDraftStore } from "../state/order-draft-store";
 import { usePlaceOrderFormStore } from "../state/place-order-form-store";
@@ -82,7 +83,7 @@ async function emptySentForm(attempt: OrderAttempt, sentDigest: string): Promise
   const placed = await findPlacedOrder(attempt, {
     storage,
     readOrder: async (id) => (await orders.getOrder({ id }, call)).order,
-    listOrdersSince: async (from) => (await orders.listOrders({ from, limit: 100 }, call)).orders,
+    findOrderSince: (sinceMs, isIt) => findOrderSince(sinceMs, isIt, call),
   });
   if (!placed || !(await isUnchanged())) return undefined;
   usePlaceOrderFormStore.getState().clearFormForUser(scope);

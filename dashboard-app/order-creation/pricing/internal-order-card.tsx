@@ -5,9 +5,15 @@ import { assignmentVehicleBlock } from "#app/fleet/vehicle-types";
 import { useAllFleetVehicles } from "#app/fleet/vehicles";
 import { draftExternalTmsReference } from "#app/orders";
 import { isBuyPriceFieldVisible } from "#app/orders/carriers";
-import { hasFailedToLoad } from "#app/runtime/queries";
 import { canManageFleetCompanyRulesFromRoles, useActiveMemberRoles } from "#app/session";
-import { TourDriverSelect, TourVehicleSelect, useTourChoices, vehicleLabel } from "#app/tours";
+import {
+  type TourChoices,
+  TourChoicesNotRead,
+  TourDriverSelect,
+  TourVehicleSelect,
+  useTourChoices,
+  vehicleLabel,
+} from "#app/tours";
 import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Checkbox } from "#ui/fields";
@@ -129,14 +135,25 @@ export function InternalOrderCard(props: InternalOrderCardProps) {
   );
 }
 
+function DriverFields(props: InternalOrderCardProps): ReactNode {
+  const choices = useTourChoices(props.organizationId);
+  if (!choices.data) return <TourChoicesNotRead choices={choices} />;
+  return <DriverAndVehicle {...props} choices={choices.data} />;
+}
+
 /** The driver, and the vehicle that he usually drives. Who or what cannot drive now says why. */
-function DriverFields({ organizationId, inputs, requestedDriver, onChange }: InternalOrderCardProps): ReactNode {
+function DriverAndVehicle({
+  organizationId,
+  inputs,
+  requestedDriver,
+  onChange,
+  choices: { vehicles, readiness, companyRules },
+}: InternalOrderCardProps & { choices: TourChoices }): ReactNode {
   const t = useTranslations("dashboardPlaceOrder.internalAssignment");
   const id = useId();
   const drivers = useFleetDriverChoices(organizationId);
   const vehicleList = useAllFleetVehicles(organizationId);
-  const { vehicles, readiness, companyRules } = useTourChoices(organizationId);
-  const areVehiclesRead = vehicleList.data !== undefined && !vehicleList.hasNextPage;
+  const areVehiclesRead = !vehicleList.hasNextPage;
   const { internalDriverId: driverId, internalFleetVehicleId: savedVehicleId } = inputs;
   const selection = useDriverVehicleSelection({
     driverId,
@@ -173,7 +190,7 @@ function DriverFields({ organizationId, inputs, requestedDriver, onChange }: Int
     save.current({ internalFleetVehicleId: selection.vehicleId, internalFleetVehicleLabel: label });
   }, [areVehiclesRead, selection.vehicleId, savedVehicleId, label]);
 
-  if ([drivers, vehicleList].some(hasFailedToLoad) || vehicleList.isFetchNextPageError) {
+  if (vehicleList.isFetchNextPageError) {
     return (
       <p role="alert" className="text-destructive text-sm">
         {t("loadFailed")}

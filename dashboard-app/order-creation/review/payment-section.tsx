@@ -1,6 +1,7 @@
 import { type Ref, useId } from "react";
 import { type CardForm, CardPaymentForm, type ExpressWallet, isCardEntryAvailable } from "#app/plans-payments/cards";
 import { createLazyClientComponent, formatMoney } from "#app/runtime";
+import { NotRead } from "#app/runtime/reading";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Checkbox } from "#ui/fields";
 import { Label } from "#ui/foundation";
@@ -82,17 +83,15 @@ export function PaymentSection({
   const consentId = useId();
   const t = useTranslations("dashboardOrderConfirm.payment");
   const tMethod = useTranslations("orderLifecycle.payment.method");
+  const tWallet = useTranslations("driverWalletPage");
   const tTerms = useTranslations("settingsPage.organizationDeliveryCard.errors");
   const locale = useLocale();
-  const { data: balance, refetch: readBalance } = useAvailableBalance(
-    organizationId,
-    isPaymentOffered("balance", terms),
-  );
-  const availableCents = balance?.availableCents ?? 0;
-  const money = (cents: number) => formatMoney(cents, balance?.currency ?? currency, locale);
-  const isShort = availableCents < amountCents;
+  const balance = useAvailableBalance(organizationId, isPaymentOffered("balance", terms));
+  const { availableCents, currency: balanceCurrency = currency } = balance.data ?? {};
+  const money = (cents: number) => formatMoney(cents, balanceCurrency, locale);
+  const isShort = availableCents === undefined || availableCents < amountCents;
   // Whoever never had a balance has no use for an empty one.
-  const hasBalance = terms.walletEnabled || availableCents > 0 || payment.choice === "balance";
+  const hasBalance = terms.walletEnabled || Boolean(availableCents) || payment.choice === "balance";
   const visible = PAYMENT_CHOICES.filter(
     (choice) => isPaymentOffered(choice, terms) && (choice !== "balance" || hasBalance),
   );
@@ -103,8 +102,17 @@ export function PaymentSection({
   ];
   const takesWallets = !isHosted && wallets.length > 0;
 
-  const topUp = (
-    <TopUp variant="outline" currency={balance?.currency ?? currency} onToppedUp={() => void readBalance()} />
+  const balanceHint = () => {
+    if (availableCents === undefined) return "";
+    const amount = money(availableCents);
+    return isShort
+      ? t("balanceMissing", { amount, missing: money(amountCents - availableCents) })
+      : t("balanceHint", { amount });
+  };
+  const topUp = balance.data ? (
+    <TopUp variant="outline" currency={balanceCurrency} onToppedUp={() => void balance.refetch()} />
+  ) : (
+    <NotRead of={balance} inline failed={tWallet("loadFailed")} waiting={null} />
   );
 
   function choose(choice: PaymentChoice): void {
@@ -131,9 +139,7 @@ export function PaymentSection({
         }}
         paymentHints={{
           invoice: t("invoiceHint", { days: terms.statementPaymentTermsDays }),
-          balance: isShort
-            ? t("balanceMissing", { amount: money(availableCents), missing: money(amountCents - availableCents) })
-            : t("balanceHint", { amount: money(availableCents) }),
+          balance: balanceHint(),
           cash: t("cashHint"),
         }}
         visiblePaymentMethods={visible}

@@ -30,6 +30,8 @@ export type FacilityBookingDraft = {
   capacityPoolId: string;
   requestedStart: string;
   requestedEnd: string;
+  /** The site's; drafts from before know none. */
+  timeZone?: string;
 };
 
 /** Who gets a link for handing in proof, and how. */

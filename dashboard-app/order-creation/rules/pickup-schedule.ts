@@ -17,6 +17,7 @@ const MINUTE_MS = 60_000;
 const SLOT_MINUTES = 30;
 const DAY_MINUTES = 1440;
 
+// biome-ignore lint/plugin: the day that a calendar on this device shows
 const midnightOf = (date: Date) => new Date(date.getFullYear(), date.getMonth(), date.getDate());
 
 export function timeSlots(stepMinutes: number): string[] {

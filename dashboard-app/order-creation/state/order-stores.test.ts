@@ -28,7 +28,11 @@ it("keeps a begun order over a restart and a mistake, and forgets it with the se
   const host = createFakeHost({ session: fakeSession("anna", "rhein") });
   const first = await openPage(host);
   await vi.waitFor(() => expect(first.isLoaded()).toBe(true));
-  const form = { ...newPlaceOrderForm(new Date()), selectedVehicle: "van" };
+  const form = {
+    ...newPlaceOrderForm(new Date()),
+    selectedVehicle: "van",
+    scheduledDate: new Date(2027, 2, 29).toISOString(),
+  };
   first.setFormForUser(anna, form);
   first.setDraftForUser(anna, { ...draft, extras, goodsAllocations: undefined });
   const intent = first.getDraftForUser(anna)?.createIntentId;
@@ -42,7 +46,9 @@ it("keeps a begun order over a restart and a mistake, and forgets it with the se
   // Something begins before the stored drafts are there.
   second.setFormForUser("u:anna|o:main", form);
   await vi.waitFor(() => expect(second.isLoaded()).toBe(true));
-  expect(second.forms()).toEqual({ [anna]: form, "u:anna|o:main": form });
+  // At noon it is the same day on computers far away.
+  const kept = { ...form, scheduledDate: new Date(2027, 2, 29, 12).toISOString() };
+  expect(second.forms()).toEqual({ [anna]: kept, "u:anna|o:main": kept });
   expect(second.drafts()).toEqual({
     [anna]: { ...draft, extras, createIntentId: intent, driverNotes: "Ring twice" },
   });

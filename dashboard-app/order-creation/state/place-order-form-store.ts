@@ -1,6 +1,6 @@
 import { create } from "zustand";
 import { persist } from "zustand/middleware";
-import { isRecord, migratePersistedScopeEntries, platformDate } from "#app/runtime";
+import { dateKeyToLocalNoon, isRecord, localDateKey, migratePersistedScopeEntries, platformDate } from "#app/runtime";
 import { emptyPlaceOrderExtras } from "../rules/place-order-extras";
 import type { PlaceOrderForm } from "../rules/place-order-form";
 import { defaultGoodsProfile, normalizeGoodsProfile } from "../rules/shipment-items";
@@ -47,12 +47,19 @@ function readForm({ transportChoiceMode, vehicleSelectionSource, ...form }: Reco
   return { ...DEFAULT_PLACE_ORDER_FORM, ...form, goodsProfile } as PlaceOrderForm;
 }
 
+/** Keeps the pickup day as its noon: midnight lies on the day before for a computer further west. */
+function atNoon(form: PlaceOrderForm): PlaceOrderForm {
+  const date = new Date(form.scheduledDate);
+  if (Number.isNaN(date.getTime())) return form;
+  return { ...form, scheduledDate: dateKeyToLocalNoon(localDateKey(date)).toISOString() };
+}
+
 /** What users have entered and not yet sent, one form for each user in each organization. */
 export const usePlaceOrderFormStore = create<PlaceOrderFormState>()(
   persist(
     (set, get): PlaceOrderFormState => ({
       forms: {},
-      setFormForUser: (key, form) => set(({ forms }) => ({ forms: { ...forms, [key]: form } })),
+      setFormForUser: (key, form) => set(({ forms }) => ({ forms: { ...forms, [key]: atNoon(form) } })),
       getFormForUser: (key) => get().forms[key] ?? null,
       clearFormForUser: (key) => set(({ forms }) => ({ forms: withoutDraft(forms, key) })),
     }),

@@ -1,21 +1,15 @@
 import { createClient } from "@connectrpc/connect";
 import { createConnectQueryKey } from "@connectrpc/connect-query";
 import { useQuery } from "@tanstack/react-query";
-import { orderTransport } from "#app/runtime";
-import { type Order, OrderService } from "#sdk/gen/orders/v1/order_pb";
+import { orderTransport, pagesByOffset, wholeList } from "#app/runtime";
+import { OrderService } from "#sdk/gen/orders/v1/order_pb";
 
 const client = createClient(OrderService, orderTransport);
 const listOrdersKey = createConnectQueryKey({ schema: OrderService.method.listOrders, cardinality: undefined });
 
-const PAGE_SIZE = 100;
-
-async function readOpenOrders(signal: AbortSignal): Promise<Order[]> {
-  const found: Order[] = [];
-  for (;;) {
-    const page = await client.listOrders({ activeOnly: true, offset: found.length, limit: PAGE_SIZE }, { signal });
-    found.push(...page.orders);
-    if (page.orders.length === 0 || found.length >= page.total) return found;
-  }
+async function readOpenOrders(signal: AbortSignal) {
+  const pages = pagesByOffset((page) => client.listOrders({ activeOnly: true, ...page }, { signal }));
+  return (await wholeList("orders", pages)).orders;
 }
 
 /** All open orders of the workspace, for questions before a driver or a vehicle leaves it. */

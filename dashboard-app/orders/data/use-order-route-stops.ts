@@ -1,5 +1,5 @@
 import { useCallback, useMemo } from "react";
-import { platformDate } from "#app/runtime";
+import { platformDate, useToday } from "#app/runtime";
 import type { Order, WaypointExecution } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { buildOrderStopRows, type OrderStopRow } from "../rules/order-stop-rows";
@@ -11,9 +11,11 @@ export function useStopRowFormatter(
   const t = useTranslations("orderSheet");
   const tWindow = useTranslations("timeWindows");
   const locale = useLocale();
+  const today = useToday(timeZone);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: after midnight the rows name their days anew
   return useCallback(
     (order, executions) => buildOrderStopRows(order, { timeZone, executions, t, tWindow, locale, now: platformDate() }),
-    [t, tWindow, locale, timeZone],
+    [t, tWindow, locale, timeZone, today],
   );
 }
 

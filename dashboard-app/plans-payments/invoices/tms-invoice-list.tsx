@@ -1,11 +1,10 @@
 import { formatTmsMoney, isTmsInvoiceToPay } from "#app/plans-payments/contract";
 import { TMS_CARD_LIST_CLASS } from "#app/plans-payments/contract-view";
 import { useTmsInvoiceDownload, useTmsInvoiceFiles, useTmsInvoices } from "#app/plans-payments/invoice-data";
-import { hasFailedToLoad } from "#app/runtime/queries";
+import { NotRead } from "#app/runtime/reading";
 import type { TmsInvoice } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Skeleton } from "#ui/foundation";
-import { LoadFailure } from "#ui/tables";
 import { TmsInvoiceItem } from "./tms-invoice-item";
 
 type TmsInvoiceListProps = { organizationId: string; creditBalanceCents: bigint; currency: string };
@@ -49,10 +48,13 @@ export function TmsInvoiceList({ organizationId, creditBalanceCents, currency }:
             {t("credit", { amount: formatTmsMoney(creditBalanceCents, currency, locale) })}
           </p>
         )}
-        {hasFailedToLoad(query) ? (
-          <LoadFailure inline message={t("loadFailed")} onRetry={query.refetch} />
-        ) : (
-          !data && <Skeleton className="h-24 w-full rounded-2xl" />
+        {!query.data && (
+          <NotRead
+            of={query}
+            inline
+            failed={t("loadFailed")}
+            waiting={<Skeleton className="h-24 w-full rounded-2xl" />}
+          />
         )}
         {data && others.length === 0 && (
           <p className="text-sm text-trovela-grey">{toPay.length > 0 ? t("noOthers") : t("empty")}</p>

@@ -2,13 +2,12 @@ import { useId, useImperativeHandle, useState } from "react";
 import { readTmsErrorInfo, useSetTmsDirectDebit, useTmsMandateText } from "#app/plans-payments/contract";
 import { isValidIban, normalizeIban } from "#app/plans-payments/iban";
 import { useResolvedFleetBillingOrganization } from "#app/plans-payments/organization";
-import { hasFailedToLoad } from "#app/runtime/queries";
+import { NotRead } from "#app/runtime/reading";
 import { useUnsavedChanges } from "#app/runtime/records";
 import type { RefusalReason } from "#sdk/errors";
 import { TmsCheckoutStatus, type TmsContract } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, cn, Skeleton, Spinner, StandardInput } from "#ui/foundation";
-import { LoadFailure } from "#ui/tables";
 import type { TmsPaymentHandleRef } from "./payment-choice";
 import { useFleetBusinessProfile } from "./use-fleet-business-profile";
 
@@ -110,10 +109,13 @@ export function TmsSepaMandateForm({ contract, handle, onSubmitted }: TmsSepaMan
           setIbanInvalid(false);
         }}
       />
-      {hasFailedToLoad(mandate) ? (
-        <LoadFailure inline message={t("mandateLoadFailed")} onRetry={mandate.refetch} />
-      ) : (
-        mandate.isPending && <Skeleton className="h-24 w-full rounded-lg" />
+      {!mandate.data && (
+        <NotRead
+          of={mandate}
+          inline
+          failed={t("mandateLoadFailed")}
+          waiting={<Skeleton className="h-24 w-full rounded-lg" />}
+        />
       )}
       {mandate.data && (
         <div className="text-sm text-trovela-grey">

@@ -12,7 +12,6 @@ type FleetPlanCardProps = {
   plan: FleetSubscriptionPlan;
   interval: PlanBilling;
   subscription: FleetSubscription | null | undefined;
-  isLoading: boolean;
   /** The fleet pays for a plan. */
   isRunning: boolean;
   /** A link has brought the user here for this plan. */
@@ -59,7 +58,7 @@ export function FleetPlanCard({ plan, interval, subscription, ...props }: FleetP
   };
   const action = () => {
     if (plan.id === "free" && !isCurrent) return undefined;
-    if (isEvaluation && !props.isLoading && !canStartTrial && !isCurrent) {
+    if (isEvaluation && !canStartTrial && !isCurrent) {
       return (
         <DashboardLink
           href={buildPublicSiteUrl(locale, "/contact")}
@@ -78,9 +77,8 @@ export function FleetPlanCard({ plan, interval, subscription, ...props }: FleetP
         size="sm"
         className="w-full"
         variant={isEmphasised ? "default" : "outline"}
-        aria-busy={props.isLoading || undefined}
         title={cannotBuy ? props.notPossible : undefined}
-        disabled={props.isLoading || isCurrent || isScheduled || props.isBusy || cannotBuy || cannotSwitch}
+        disabled={isCurrent || isScheduled || props.isBusy || cannotBuy || cannotSwitch}
         onClick={props.onChoose}
       >
         {label()}

@@ -3,14 +3,13 @@ import { formatTmsDate, planChangeSearch } from "#app/plans-payments/contract";
 import { useResolvedFleetBillingOrganization } from "#app/plans-payments/organization";
 import { useDashboardPlatform } from "#app/runtime";
 import { trackEvent } from "#app/runtime/analytics";
-import { hasFailedToLoad } from "#app/runtime/queries";
+import { NotRead, readTogether } from "#app/runtime/reading";
 import { FleetTabHeader } from "#app/runtime/records";
 import { useSearchValues } from "#app/runtime/search";
 import type { FleetSubscriptionPlan } from "#sdk/gen/payments/v1/fleet_subscription_billing_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
 import type { PlanBilling } from "#ui/logistics";
-import { LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { CancelSubscriptionDialog } from "./cancel-subscription-dialog";
 import { ChangePlanDialog } from "./change-plan-dialog";
@@ -37,8 +36,11 @@ export function FleetSubscriptionPlans() {
   const { capabilities } = useDashboardPlatform();
   const { organizationId, canManageBilling } = useResolvedFleetBillingOrganization();
   const fleetId = organizationId ?? "";
-  const plans = useFleetSubscriptionPlans(fleetId);
-  const subscription = useFleetSubscription(fleetId);
+  // Without knowing the running subscription, a fleet could book a second one.
+  const reading = readTogether({
+    plans: useFleetSubscriptionPlans(fleetId),
+    subscription: useFleetSubscription(fleetId),
+  });
   const checkout = useCreateFleetCheckout();
   const evaluation = useStartFleetEvaluation();
   const [chosenInterval, setInterval] = useState(billing);
@@ -46,13 +48,11 @@ export function FleetSubscriptionPlans() {
   const [isCancelling, setCancelling] = useState(false);
   useFleetCheckoutReturn({ organizationId });
 
-  if (hasFailedToLoad(plans)) return <LoadFailure message={tPlan("loadFailed")} onRetry={plans.refetch} />;
-  // Without knowing the running subscription, a fleet could book a second one.
-  if (hasFailedToLoad(subscription)) {
-    return <LoadFailure message={tPlan("loadFailed")} onRetry={subscription.refetch} />;
+  if (!reading.data) {
+    const waiting = <Skeleton className="min-h-80 w-full rounded-2xl" />;
+    return <NotRead of={reading} failed={tPlan("loadFailed")} waiting={waiting} />;
   }
-  if (!plans.data) return <Skeleton className="min-h-80 w-full rounded-2xl" />;
-  const current = subscription.data;
+  const { plans, subscription: current } = reading.data;
   const interval = chosenInterval ?? (current?.billingInterval === "annual" ? "annual" : "monthly");
   const isRunning = isActiveSubscription(current) && current?.planId !== "free";
   const canStartTrial = current?.trialAvailable ?? true;
@@ -132,13 +132,12 @@ export function FleetSubscriptionPlans() {
       </div>
       {!canCheckout && !isRunning && <p className="text-sm text-trovela-grey">{notPossible}</p>}
       <div className="grid gap-4 md:grid-cols-2 xl:grid-cols-3">
-        {plans.data.map((plan) => (
+        {plans.map((plan) => (
           <FleetPlanCard
             key={plan.id}
             plan={plan}
             interval={interval}
             subscription={current}
-            isLoading={subscription.isPending}
             isRunning={isRunning}
             isSuggested={upgradePlan === plan.id}
             canStartTrial={canStartTrial}

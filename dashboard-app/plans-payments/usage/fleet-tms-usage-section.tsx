@@ -2,12 +2,11 @@ import { lazy, Suspense } from "react";
 import { formatTmsMonth, isTmsProofOnly, type TmsPriceList, useTmsUsage } from "#app/plans-payments/contract";
 import { TMS_CARD_LIST_CLASS, TmsContractPage } from "#app/plans-payments/contract-view";
 import { useTmsInvoices } from "#app/plans-payments/invoice-data";
-import { hasFailedToLoad } from "#app/runtime/queries";
+import { NotRead } from "#app/runtime/reading";
 import { FleetTabHeader } from "#app/runtime/records";
 import type { TmsContract } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Skeleton } from "#ui/foundation";
-import { LoadFailure } from "#ui/tables";
 import { TmsAiCapRow } from "./tms-ai-cap-row";
 import { TmsUsageMonthCard } from "./tms-usage-month-card";
 
@@ -37,10 +36,13 @@ function TmsUsageOverview({ contract, priceList }: TmsUsageOverviewProps) {
         title={t("usage.title")}
         description={month && t("month.title", { month: formatTmsMonth(month, locale) })}
       />
-      {hasFailedToLoad(usage) ? (
-        <LoadFailure panel message={t("month.loadFailed")} onRetry={usage.refetch} />
-      ) : (
-        usage.isPending && <Skeleton className="h-40 w-full rounded-2xl" />
+      {!usage.data && (
+        <NotRead
+          of={usage}
+          panel
+          failed={t("month.loadFailed")}
+          waiting={<Skeleton className="h-40 w-full rounded-2xl" />}
+        />
       )}
       {usage.data && (
         <TmsUsageMonthCard usage={usage.data} contract={contract} priceList={priceList} proofOnly={proofOnly} />

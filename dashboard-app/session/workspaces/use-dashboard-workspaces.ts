@@ -6,6 +6,7 @@ import {
   useListOrganizations,
   useSession,
 } from "#app/runtime";
+import type { Reading } from "#app/runtime/reading";
 import { mayEndSession } from "#app/runtime/records";
 import { useSomeTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
@@ -23,7 +24,10 @@ export function useDashboardWorkspaces() {
   const router = useDashboardRouter();
   const user = useSession().data?.user;
   const { data: organization } = useActiveOrganization();
-  const { data: organizations, isPending } = useListOrganizations();
+  const { data: organizations, error, isPending, refetch } = useListOrganizations();
+  // It forgets why it failed when it tries again.
+  const [hasFailed, setFailed] = useState(false);
+  if (!isPending && hasFailed !== (error !== null)) setFailed(error !== null);
   const [switchingId, setSwitchingId] = useState<string | null>(null);
   // A second click can come before the first has been rendered.
   const isSwitching = useRef(false);
@@ -59,5 +63,7 @@ export function useDashboardWorkspaces() {
     }
   }
 
-  return { activeWorkspace, isPending, switchWorkspace, switchingId, workspaces };
+  /** The others, besides the one that is open. */
+  const reading: Reading = { data: organizations ?? undefined, hasFailed: hasFailed && !organizations, refetch };
+  return { activeWorkspace, reading, switchWorkspace, switchingId, workspaces };
 }

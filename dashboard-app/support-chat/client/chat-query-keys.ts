@@ -28,13 +28,6 @@ export const chatQueryKeys = {
     conversationId,
     actorKey,
   ],
-  orderUnread: (organizationId: Part, actorKey: Part, orderId: Part) => [
-    "chat",
-    "order-unread",
-    organizationId,
-    actorKey,
-    orderId,
-  ],
   savedReplies: (organizationId: Part) => ["chat", "saved-replies", organizationId],
   /** Which conversation a target is, and as whom the user takes part. */
   resolution: (...parts: readonly Part[]) => ["chat", "resolution", ...parts],

@@ -1,15 +1,22 @@
 import { useQuery } from "@tanstack/react-query";
-import { useDashboardPlatform, useDashboardRouter, useOnboardingStatus, useSession } from "#app/runtime";
+import {
+  findListed,
+  pagesByToken,
+  useDashboardPlatform,
+  useDashboardRouter,
+  useOnboardingStatus,
+  useSession,
+} from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
 import { openSupportWidget } from "#app/runtime/support-widget";
 import { canAccessFleetControlCenter, useActiveMemberRoles } from "#app/session";
 import {
-  chatQueryKeys,
   dispatchActorKey,
   listChatConversations,
   memberActorKey,
   openOrderConversation,
 } from "#app/support-chat/client";
+import { workspaceChatsQuery } from "#app/support-chat/inbox";
 import { findOrderChatUnread, hasCustomerWritten } from "#app/support-chat/messages";
 import { ConversationScope } from "#sdk/gen/communications/v1/conversations_pb";
 
@@ -30,24 +37,13 @@ function useChatIdentity() {
  */
 export function useOrderChatUnread(orderId: string, enabled = true) {
   const { organizationId, actorKey, deskKey } = useChatIdentity();
-  const { data } = useQuery({
-    queryKey: [...chatQueryKeys.orderUnread(organizationId, actorKey, orderId), deskKey],
-    queryFn: async ({ signal }) => {
-      const counts = [actorKey, deskKey].filter(Boolean).map(async (key) => {
-        const options = { includeParticipants: true, pageSize: 100, scopeFilter: ConversationScope.ORDER, signal };
-        const { conversations } = await listChatConversations(organizationId, key, options);
-        const unread = findOrderChatUnread(conversations, orderId, key);
-        return { unread, isBegun: hasCustomerWritten(conversations, orderId) };
-      });
-      const chats = await Promise.all(counts);
-      const [unread] = chats.flatMap((chat) => chat.unread ?? []).sort((one, other) => other.count - one.count);
-      return { unread, isBegun: chats.some(({ isBegun }) => isBegun) };
-    },
-    enabled: enabled && Boolean(orderId && organizationId && actorKey),
-    retry: false,
-    meta: { silent: true },
-  });
-  return { unread: data?.unread, isBegun: data?.isBegun ?? false };
+  const isWanted = enabled && orderId !== "";
+  const own = useQuery(workspaceChatsQuery(organizationId, isWanted ? actorKey : "")).data ?? [];
+  const desk = useQuery(workspaceChatsQuery(organizationId, isWanted ? deskKey : "")).data ?? [];
+  const [unread] = [findOrderChatUnread(own, orderId, actorKey), findOrderChatUnread(desk, orderId, deskKey)]
+    .flatMap((chat) => chat ?? [])
+    .sort((one, other) => other.count - one.count);
+  return { unread, isBegun: hasCustomerWritten([...own, ...desk], orderId) };
 }
 
 /** Opens an order's chat: beside the page where there is room for it, else in the inbox. */
@@ -60,8 +56,9 @@ export function useOpenOrderChat(orderId: string) {
       unreadId ?? (await openOrderConversation(of, organizationId, deskKey || actorKey, { requestId })).conversationId,
     async ifUnanswered({ of }) {
       const options = { pageSize: 100, scopeFilter: ConversationScope.ORDER };
-      const { conversations } = await listChatConversations(organizationId, deskKey || actorKey, options);
-      return conversations.find((found) => found.orderId === of)?.id;
+      const read = (cursor: string) =>
+        listChatConversations(organizationId, deskKey || actorKey, { ...options, cursor });
+      return (await findListed("conversations", pagesByToken(read), (found) => found.orderId === of))?.id;
     },
   });
   function show(conversationId: string): void {

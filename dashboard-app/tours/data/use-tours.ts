@@ -3,13 +3,12 @@ import { type CallOptions, createClient } from "@connectrpc/connect";
 import { createConnectQueryKey, useQuery as useRpcQuery } from "@connectrpc/connect-query";
 import { keepPreviousData, useQuery, useQueryClient } from "@tanstack/react-query";
 import { useEffect } from "react";
-import { QUERY_STALE_TIMES, toProtoDate, orderTransport as transport } from "#app/runtime";
+import { pagesByToken, QUERY_STALE_TIMES, toProtoDate, orderTransport as transport, wholeList } from "#app/runtime";
 import {
   type GetTourResponse,
   type ListToursRequestSchema,
   type ListToursResponse,
   ListToursResponseSchema,
-  type Tour,
   TourService,
   TourStatus,
 } from "#sdk/gen/orders/v1/tour_pb";
@@ -41,20 +40,15 @@ export const listToursRequest = (filter: ToursFilter) => ({
 });
 
 /** All pages as one answer. */
-export async function listAllTours(
+export const listAllTours = (
   request: ListRequest,
   options: CallOptions,
   listPage: (request: ListRequest, options: CallOptions) => Promise<ListToursResponse> = tours.listTours,
-): Promise<ListToursResponse> {
-  const all: Tour[] = [];
-  let pageToken = request.pageToken ?? "";
-  do {
-    const page = await listPage({ ...request, pageToken }, options);
-    all.push(...page.tours);
-    pageToken = page.nextPageToken;
-  } while (pageToken);
-  return create(ListToursResponseSchema, { tours: all });
-}
+): Promise<ListToursResponse> =>
+  wholeList(
+    "tours",
+    pagesByToken((pageToken) => listPage({ ...request, pageToken }, options)),
+  );
 
 /** A fleet's tours of some days. They move as their drivers do. */
 export function useTours(filter: ToursFilter | undefined, options: { keepPreviousData?: boolean } = {}) {

@@ -41,7 +41,7 @@ export function AgentIntakeDrafts({
 }: AgentIntakeDraftsProps) {
   const t = useTranslations("fleetDispatch.aiAgent.intake");
   const tOwn = useTranslations("agentIntake");
-  const { settings, hasFailed, refetch: readSettings } = useFleetSettings(organizationId);
+  const { data: settings, hasFailed, refetch: readSettings } = useFleetSettings(organizationId);
   // They say whether an order needs a price.
   const isDisabled = props.disabled || !settings;
   const pricingVisible = settings && settings.internalOrderCreatePricingVisible === true;

@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from "react";
+import { NotRead, useOrNone } from "#app/runtime/reading";
 import { canManageFleetCompanyDetailsFromRoles, useActiveMemberRoles } from "#app/session";
 import { FleetCompanyDetailRow, FleetCompanyDetails } from "#app/verification/legal-forms";
 import { joinFacts } from "#sdk/locale";
@@ -35,24 +36,27 @@ type DocumentIssuerCardProps = {
 /** Shows how the company appears on its documents, and leads to what is missing there. */
 export function DocumentIssuerCard({ children, embedded = false, onChanged, taxNotice }: DocumentIssuerCardProps) {
   const t = useTranslations("documentIssuer");
+  const tCompany = useTranslations("settingsPage.organization.form");
   const organizationId = useActiveOrganizationId();
-  const { data: profile, isPending, refetch } = useFleetInvoiceIssuer(organizationId);
+  const issuer = useOrNone(useFleetInvoiceIssuer(organizationId), null);
+  const { data: profile } = issuer;
   const { roles } = useActiveMemberRoles();
   const { Company, Tax } = useIssuerEditors();
   const [editor, setEditor] = useState<"company" | "tax" | null>(null);
 
-  if (!organizationId || (!isPending && !profile)) return null;
+  if (!organizationId || profile === null) return null;
   if (!profile) {
-    return (
+    const waiting = (
       <p id="document-issuer" role="status" className="text-sm text-trovela-grey">
         {t("loading")}
       </p>
     );
+    return <NotRead of={issuer} panel failed={tCompany("loadFailed")} waiting={waiting} />;
   }
 
   const close = () => {
     setEditor(null);
-    refetch();
+    issuer.refetch();
     onChanged?.();
   };
   const missing = profile.missingFields.map((field) => (isKnownField(field) ? t(FIELD_LABELS[field]) : field));

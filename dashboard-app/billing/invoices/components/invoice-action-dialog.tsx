@@ -1,7 +1,15 @@
 import { type ReactNode, useRef, useState } from "react";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
-import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
+import {
+  CancelButton,
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from "#ui/overlays";
 import { InvoiceErrorAlert, InvoiceErrorText } from "./invoice-error-alert";
 
 type InvoiceActionDialogProps = {
@@ -60,9 +68,9 @@ export function InvoiceActionDialog({
           <InvoiceErrorAlert error={error} />
           <InvoiceErrorText text={errorText} />
           <DialogFooter>
-            <Button variant="secondary" size="sm" disabled={isBusy} onClick={onClose}>
+            <CancelButton variant="secondary" size="sm" disabled={isBusy} onClick={onClose}>
               {t("cancel")}
-            </Button>
+            </CancelButton>
             <Button type="submit" size="sm" disabled={isBusy}>
               {isBusy && <Spinner className="size-4" />}
               {confirmLabel}

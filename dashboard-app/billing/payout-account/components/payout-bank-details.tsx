@@ -26,7 +26,7 @@ import { type PayoutDestination, PayoutDestinationStatus } from "#sdk/gen/paymen
 import { VerificationDocumentKind } from "#sdk/gen/payments/v1/verification_document_reading_pb";
 import { useTranslations } from "#ui/environment";
 import { Badge, Button, cn } from "#ui/foundation";
-import { nextFocusRef } from "#ui/overlays";
+import { nextFocusRef, useLeave } from "#ui/overlays";
 import { LoadFailure } from "#ui/tables";
 import { useBankAccountConfirmation, useBankDetailsSaving } from "../data/use-bank-details-saving";
 import { usePlatformTermsAcceptance } from "../data/use-platform-terms-acceptance";
@@ -128,6 +128,7 @@ export function PayoutBankDetails({
   const pending = saving.isPending || confirmation.isPending || upload.isPending;
   const isTyped = hasChanges(emptyForm, draft) || file !== null;
   useUnsavedChanges(isTyped, pending, DiscardChangesDialog);
+  const leave = useLeave();
 
   if (!data) {
     const waiting = hasFailedToLoad(payouts) ? (
@@ -217,7 +218,7 @@ export function PayoutBankDetails({
   const outcome = failure && classifyPayoutDestinationError(failure);
   const needsProof = latest ? payoutDestinationStatusView(latest).needsProof : false;
   const start = editing ? null : () => reset(true);
-  const cancel = editing && latest ? () => reset(false) : null;
+  const cancel = editing && latest ? () => leave(() => reset(false)) : null;
 
   const body = (
     <div ref={nextFocusRef} className="flex flex-col gap-5">

@@ -35,10 +35,10 @@ export function OrganizationBilling() {
             disabled={!mayManage}
             onSaved={() => refetchOrganization()}
           />
-          {config.isPlaceholderData ? (
-            <Skeleton className="h-96 w-full rounded-2xl" />
-          ) : hasFailedToLoad(config) ? (
+          {hasFailedToLoad(config) ? (
             <LoadFailure panel message={t("loadFailed")} onRetry={config.refetch} />
+          ) : config.isPlaceholderData ? (
+            <Skeleton className="h-96 w-full rounded-2xl" />
           ) : (
             config.data && (
               <>

@@ -1,6 +1,13 @@
 import { ReceiptText } from "lucide-react";
 import { useState } from "react";
-import { hasFailedToLoad, platformDate, useDashboardLocation, useDashboardRouter, useSession } from "#app/runtime";
+import {
+  DISPLAY_TIME_ZONE,
+  hasFailedToLoad,
+  todayDateKey,
+  useDashboardLocation,
+  useDashboardRouter,
+  useSession,
+} from "#app/runtime";
 import { FleetTabHeader } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
@@ -118,7 +125,7 @@ function StatementButton({ statement, isSelected, onSelect }: StatementButtonPro
         <span className="block font-medium">{period(statement.billingPeriod)}</span>
         <span className="block text-trovela-grey">
           {t("orders", { count: statement.lineCount })} ·{" "}
-          {t(`states.${statementPaymentState(statement, platformDate())}`)}
+          {t(`states.${statementPaymentState(statement, todayDateKey(DISPLAY_TIME_ZONE))}`)}
         </span>
       </span>
       <span className="font-semibold tabular-nums">{money(statement.totalAmountCents, statement.currency)}</span>

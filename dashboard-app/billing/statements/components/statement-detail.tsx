@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { platformDate } from "#app/runtime";
+import { DISPLAY_TIME_ZONE, todayDateKey } from "#app/runtime";
 import { saveFile } from "#app/transport-documents";
 import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -29,7 +29,7 @@ export function StatementDetail({ statement }: { statement: BillingStatement }) 
   const [running, setRunning] = useState<StatementExportKind | null>(null);
   const [failed, setFailed] = useState<StatementExportKind | null>(null);
   const lines = query.data?.pages.flatMap((page) => page.lines) ?? [];
-  const state = statementPaymentState(statement, platformDate());
+  const state = statementPaymentState(statement, todayDateKey(DISPLAY_TIME_ZONE));
   const isOpen = statement.status === "open";
   const { statementNumber, issuedAt } = statement;
 

@@ -1,6 +1,6 @@
 import type { Client } from "@connectrpc/connect";
 import { formatOrderReference } from "#app/orders";
-import { downloadPresignedFile, sha256Hex } from "#app/runtime";
+import { downloadPresignedFile, pagesByToken, sha256Hex } from "#app/runtime";
 import {
   type Document,
   DocumentFormat,
@@ -85,29 +85,13 @@ function createArchive() {
   };
 }
 
-/** Hands out one page after the other, and stops a service that repeats itself. */
-async function* pagesOf<Page extends { nextPageToken: string }>(
-  read: (pageToken: string) => Promise<Page>,
-  stuck: string,
-): AsyncGenerator<Page> {
-  const seen = new Set<string>();
-  let pageToken = "";
-  do {
-    const page = await read(pageToken);
-    yield page;
-    pageToken = page.nextPageToken;
-    check(!seen.has(pageToken), stuck);
-    seen.add(pageToken);
-  } while (pageToken);
-}
-
 /** The orders of a statement, once they add up to it. */
 async function readOrders({ statement, payments }: StatementArchive): Promise<Map<string, OrderTotals>> {
   const orders = new Map<string, OrderTotals>();
   const read = (pageToken: string) =>
     payments.listBillingStatementLines({ statementId: statement.id, pageSize: 200, pageToken });
   let sum = 0n;
-  for await (const { lines } of pagesOf(read, "Statement pagination did not advance.")) {
+  for await (const { lines } of pagesByToken(read, "Statement pagination did not advance.")) {
     for (const { statementId, orderId, currency, totalAmountCents, feeTotalCents } of lines) {
       const isOfStatement = statementId === statement.id && currency.toUpperCase() === statement.currency.toUpperCase();
       check(isOfStatement && orderId && !orders.has(orderId), "Statement lines do not match the selected statement.");
@@ -143,7 +127,7 @@ async function addInvoices(
   const source = { organizationId, sourceResourceType: "order_tax_document", sourceResourceId: orderId };
   const read = (pageToken: string) =>
     input.documents.listDocuments({ ...source, kinds: INVOICE_KINDS, pageSize: 100, pageToken });
-  for await (const { documents } of pagesOf(read, "Invoice pagination did not advance.")) {
+  for await (const { documents } of pagesByToken(read, "Invoice pagination did not advance.")) {
     for (const document of documents) {
       const { id, kind, sourceResourceId, recipientOrganizationId } = document;
       const isOfOrder = sourceResourceId === orderId && recipientOrganizationId === organizationId;

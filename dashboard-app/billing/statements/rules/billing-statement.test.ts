@@ -21,12 +21,13 @@ const statement = toBillingStatement(
 it.each([
   [{ status: "open" }, "open"],
   [{ status: "issued", dueAt: "2026-04-15T00:00:00Z" }, "due"],
-  [{ status: "issued", dueAt: "2026-04-09T00:00:00Z" }, "overdue"],
+  [{ status: "issued", dueAt: "2026-04-09T22:30:00Z" }, "due"],
+  [{ status: "issued", dueAt: "2026-04-09T21:30:00Z" }, "overdue"],
   [{ status: "issued", dueAt: "2026-04-09T00:00:00Z", paidAt: "2026-04-08T00:00:00Z" }, "paid"],
   [{ status: "void", dueAt: "2026-04-09T00:00:00Z" }, "void"],
   [{ status: "archived" }, "unknown"],
 ])("%j is %s", (given, state) => {
-  expect(statementPaymentState({ dueAt: null, paidAt: null, ...given }, now)).toBe(state);
+  expect(statementPaymentState({ dueAt: null, paidAt: null, ...given }, "2026-04-10")).toBe(state);
 });
 
 it("counts what was received, and refuses records that it cannot show exactly", () => {

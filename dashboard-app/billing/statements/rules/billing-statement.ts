@@ -1,4 +1,5 @@
 import { type Timestamp, timestampDate } from "@bufbuild/protobuf/wkt";
+import { DISPLAY_TIME_ZONE, formatZonedDateKey } from "#app/runtime";
 import type {
   StatementFundingInstructions,
   BillingStatementLine as StoredLine,
@@ -112,15 +113,16 @@ export function toBillingStatementLine(stored: StoredLine): BillingStatementLine
   };
 }
 
+/** How far a statement is paid on a day such as "2026-03-31". It can be paid in time until the due day ends. */
 export function statementPaymentState(
   { status, dueAt, paidAt }: Pick<BillingStatement, "status" | "dueAt" | "paidAt">,
-  now: Date,
+  today: string,
 ): StatementPaymentState {
   if (status === "open" || status === "review" || status === "void") return status;
   if (status === "paid" || paidAt) return "paid";
   if (status === "overdue") return "overdue";
   if (status !== "issued" && status !== "due") return "unknown";
-  return dueAt && new Date(dueAt) < now ? "overdue" : "due";
+  return dueAt && formatZonedDateKey(new Date(dueAt), DISPLAY_TIME_ZONE) < today ? "overdue" : "due";
 }
 
 /** Never below zero: who paid too much owes nothing. */

@@ -7,10 +7,10 @@ export type EvidencePeriod = { firstDay: string; lastDay: string };
 const DAY = /^\d{4}-\d{2}-\d{2}$/;
 
 /** The month before this one. */
-export const defaultEvidencePeriod = (now: Date): EvidencePeriod => ({
-  firstDay: localDateKey(new Date(now.getFullYear(), now.getMonth() - 1, 1)),
-  lastDay: localDateKey(new Date(now.getFullYear(), now.getMonth(), 0)),
-});
+export function defaultEvidencePeriod(now: Date): EvidencePeriod {
+  const lastDay = addDaysToDateKey(`${localDateKey(now).slice(0, 7)}-01`, -1);
+  return { firstDay: `${lastDay.slice(0, 7)}-01`, lastDay };
+}
 
 /** The same as the platform wants it: the second day no longer belongs to the period. */
 export function toEvidencePeriod({ firstDay, lastDay }: EvidencePeriod): { periodFrom: string; periodTo: string } {

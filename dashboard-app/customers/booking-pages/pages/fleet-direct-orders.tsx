@@ -50,13 +50,13 @@ function DirectOrders({ fleet }: { fleet: { id: string; name: string } }) {
   // Two saves and a reload in between are one run: what is changed meanwhile would be lost.
   const [isSaving, setSaving] = useState(false);
 
-  if (!page.settings || !fleetSettings.settings) {
+  if (!page.settings || !fleetSettings.data) {
     if (!page.isError && !fleetSettings.hasFailed) return <Skeleton className="h-144 w-full rounded-xl" />;
     const retry = () => Promise.all([page.refetch(), fleetSettings.refetch()]);
     return <LoadFailure message={t("loadFailed")} onRetry={retry} />;
   }
 
-  const { driverCustomerFareVisible } = fleetSettings.settings;
+  const { driverCustomerFareVisible } = fleetSettings.data;
   const saved = { ...directOrderSettingsFrom(page.settings), driverCustomerFareVisible };
   const edited = { ...saved, ...changes };
   const settings = { ...edited, ...directOrderSettingsFrom(edited) };

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { useFleetCrmDirectory } from "#app/fleet/partners";
+import { readCrmAccount, useCrmAccounts, useFleetCrmDirectory } from "#app/fleet/partners";
 import { isVersionConflict } from "#app/runtime/records";
 import type { CrmAddress } from "#sdk/gen/crm/v1/crm_pb";
 import { useTranslations } from "#ui/environment";
@@ -37,7 +37,9 @@ export function CrmRecordDrawer({ organizationId, record: opened, onClose }: Crm
   const save = useCrmDrawerSave(organizationId);
 
   const { section } = record;
-  const accounts = directory.accounts.data?.accounts ?? [];
+  const listed = directory.accounts.data?.accounts;
+  const isChosenListed = !listed || listed.some(({ id }) => id === values.accountId);
+  const accounts = [...(listed ?? []), ...useCrmAccounts(organizationId, isChosenListed ? [] : [values.accountId])];
   const addresses = knownAddresses(record, directory.addresses.data?.addresses ?? [], savedAddress);
   const change = (changed: Partial<CrmFormValues>) =>
     setEdit((current) => ({ ...current, values: { ...current.values, ...changed } }));
@@ -49,15 +51,17 @@ export function CrmRecordDrawer({ organizationId, record: opened, onClose }: Crm
   const follow = (latest: CrmSectionRecord) => setEdit((current) => followCrmRecord(current, latest));
 
   async function readLatest(): Promise<void> {
-    const [accounts, contacts, addresses, places] = await Promise.all([
-      directory.accounts.refetch(),
+    const accountId = section === "accounts" && record.value?.id;
+    const [account, contacts, addresses, places] = await Promise.all([
+      accountId ? readCrmAccount(organizationId, accountId).catch(() => undefined) : undefined,
       directory.contacts.refetch(),
       directory.addresses.refetch(),
       directory.places.refetch(),
+      directory.accounts.refetch(),
     ]);
     setSavedAddress(undefined);
     const isOwn = ({ id }: { id: string }) => id === record.value?.id;
-    follow({ section: "accounts", value: accounts.data?.accounts.find(isOwn) });
+    follow({ section: "accounts", value: account?.account });
     follow({ section: "contacts", value: contacts.data?.contacts.find(isOwn) });
     follow({ section: "addresses", value: addresses.data?.addresses.find(isOwn) });
     follow({ section: "places", value: places.data?.places.find(isOwn) });

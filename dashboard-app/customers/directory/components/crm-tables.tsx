@@ -1,4 +1,4 @@
-import { useFleetCrmActivities, type useFleetCrmDirectory } from "#app/fleet/partners";
+import { useCrmAccounts, useFleetCrmActivities, type useFleetCrmDirectory } from "#app/fleet/partners";
 import type { FleetCustomerLinkView } from "#app/order-creation/fleet-links";
 import { formatPhoneNumber } from "#app/runtime/phones";
 import type { CrmAccount, CrmActivity, CrmContact, CrmPlace } from "#sdk/gen/crm/v1/crm_pb";
@@ -32,9 +32,14 @@ const ROOMY_ONLY = { headerClassName: "@max-3xl:hidden", className: "@max-3xl:hi
 const ACTIONS_CLASS = "w-px whitespace-nowrap text-end";
 const NONE: never[] = [];
 
-/** Names business partners by their ids. */
-function useAccountNames({ accounts }: CrmTablesProps["directory"]) {
-  const names = new Map(accounts.data?.accounts.map(({ id, displayName }) => [id, displayName]));
+/** Names the business partners of these records. */
+function useAccountNames({ accounts }: CrmTablesProps["directory"], records: readonly { accountId: string }[] = NONE) {
+  const listed = accounts.data?.accounts ?? NONE;
+  const names = new Map(listed.map(({ id, displayName }) => [id, displayName]));
+  const unlisted = records.flatMap(({ accountId }) => (names.has(accountId) ? [] : accountId));
+  const organizationId = listed[0]?.organizationId;
+  const others = useCrmAccounts(organizationId ?? "", organizationId ? unlisted : NONE);
+  for (const { id, displayName } of others) names.set(id, displayName);
   return (accountId: string) => names.get(accountId) ?? "";
 }
 
@@ -47,7 +52,7 @@ export function CrmAccountsTable({ directory, search, onOpen, onArchive, custome
   const tCustomers = useTranslations("fleetCustomers");
   const locale = useLocale();
   const recordOf = (value: CrmAccount) => ({ section: "accounts", value }) as const;
-  const linkOf = (account: CrmAccount) => findFleetCustomerLinkForAccount(account, customers.links);
+  const linkOf = (account: CrmAccount) => findFleetCustomerLinkForAccount(account, customers.links.data ?? []);
   const blockButton = (link: FleetCustomerLinkView | undefined) =>
     link &&
     link.status !== "invited" && (
@@ -127,7 +132,7 @@ export function CrmAccountsTable({ directory, search, onOpen, onArchive, custome
 
 export function CrmContactsTable({ directory, search, onOpen, onArchive }: CrmTablesProps) {
   const t = useTranslations("fleetCrmManager");
-  const accountName = useAccountNames(directory);
+  const accountName = useAccountNames(directory, directory.contacts.data?.contacts);
   const recordOf = (value: CrmContact) => ({ section: "contacts", value }) as const;
   return (
     <CrmTable
@@ -186,7 +191,7 @@ export function CrmContactsTable({ directory, search, onOpen, onArchive }: CrmTa
 
 export function CrmPlacesTable({ directory, search, onOpen, onArchive }: CrmTablesProps) {
   const t = useTranslations("fleetCrmManager");
-  const accountName = useAccountNames(directory);
+  const accountName = useAccountNames(directory, directory.places.data?.places);
   const recordOf = (value: CrmPlace) => ({ section: "places", value }) as const;
   return (
     <CrmTable
@@ -249,8 +254,8 @@ type CrmActivityTableProps = Pick<CrmTablesProps, "directory" | "search"> & {
 export function CrmActivityTable({ directory, search, organizationId, onOpenOrder }: CrmActivityTableProps) {
   const t = useTranslations("fleetCrmManager");
   const locale = useLocale();
-  const accountName = useAccountNames(directory);
   const activities = useFleetCrmActivities(organizationId);
+  const accountName = useAccountNames(directory, activities.data?.activities);
   const kindOf = ({ kind }: CrmActivity) =>
     kind === "order_created" ? t("orderCreated") : kind.replaceAll("_", " ").trim();
   return (

@@ -1,14 +1,16 @@
 import { Mail } from "lucide-react";
 import type { FleetCustomerLinkView } from "#app/order-creation/fleet-links";
 import { useDateFormats } from "#app/runtime";
+import { NotRead, type Reading } from "#app/runtime/reading";
 import { useTranslations } from "#ui/environment";
-import { Button } from "#ui/foundation";
+import { Button, Spinner } from "#ui/foundation";
 import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelHeader, nextFocusRef } from "#ui/overlays";
 
 type PendingFleetCustomerInvitesDrawerProps = {
   open: boolean;
   onClose: () => void;
-  invites: readonly FleetCustomerLinkView[];
+  reading: Reading;
+  invites: readonly FleetCustomerLinkView[] | undefined;
   isRevoking: boolean;
   onRevoke: (link: FleetCustomerLinkView) => void;
 };
@@ -17,6 +19,7 @@ type PendingFleetCustomerInvitesDrawerProps = {
 export function PendingFleetCustomerInvitesDrawer({
   open,
   onClose,
+  reading,
   invites,
   isRevoking,
   onRevoke,
@@ -33,7 +36,9 @@ export function PendingFleetCustomerInvitesDrawer({
           closeLabel={t("closePendingInvites")}
         />
         <DrawerPanelBody className="text-sm">
-          {invites.length === 0 ? (
+          {!invites ? (
+            <NotRead of={reading} inline failed={t("loadFailed")} waiting={<Spinner />} />
+          ) : invites.length === 0 ? (
             <p className="text-trovela-grey">{t("pendingInvitesEmpty")}</p>
           ) : (
             <ul ref={nextFocusRef} className="flex flex-col divide-y divide-trovela-creme">

@@ -7,19 +7,15 @@ import {
   revokeCustomerInvite,
   setCustomerLinkStatus,
 } from "#app/order-creation/fleet-links";
+import { pagesByOffset, wholeList } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
+import { useOrNone } from "#app/runtime/reading";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
 
-const PAGE_SIZE = 100;
-
 export async function listEveryCustomerLink(signal?: AbortSignal): Promise<FleetCustomerLinkView[]> {
-  const links: FleetCustomerLinkView[] = [];
-  for (;;) {
-    const page = await listCustomerLinks({ limit: PAGE_SIZE, offset: links.length }, signal);
-    links.push(...page.links);
-    if (page.links.length === 0 || links.length >= page.total) return links;
-  }
+  const pages = pagesByOffset((page) => listCustomerLinks(page, signal));
+  return (await wholeList("links", pages)).links;
 }
 
 /** The customers that book the fleet themselves, or are invited to, and what can be done about them. */
@@ -27,15 +23,17 @@ export function useFleetCustomerLinks(organizationId: string) {
   const t = useTranslations("fleetCustomers.toast");
   const queryClient = useQueryClient();
   const refresh = () => queryClient.invalidateQueries({ queryKey: FLEET_CUSTOMER_LINKS_KEY });
-  const { data } = useQuery({
+  const query = useQuery({
     queryKey: fleetCustomerLinksQueryKey(organizationId),
     queryFn: ({ signal }) => listEveryCustomerLink(signal),
     enabled: organizationId !== "",
+    meta: { silent: true },
   });
   const writing = { onError: () => toast.error(t("actionFailed")), onSettled: refresh };
   const revoke = useChange({
     send: ({ id }: FleetCustomerLinkView) => revokeCustomerInvite(id),
     ifUnanswered: async (revoked) => (await listEveryCustomerLink()).every(({ id }) => id !== revoked.id) || undefined,
+    movesList: true,
     onSuccess: () => toast.success(t("revoked")),
     ...writing,
   });
@@ -47,6 +45,5 @@ export function useFleetCustomerLinks(organizationId: string) {
     onSuccess: ({ status }) => toast.success(status === "blocked" ? t("blocked") : t("unblocked")),
     ...writing,
   });
-  /** While nobody has answered yet, no link is known and none can be counted. */
-  return { links: data ?? [], isKnown: data !== undefined, refresh, revoke, setStatus };
+  return { links: useOrNone(query, []), refresh, revoke, setStatus };
 }

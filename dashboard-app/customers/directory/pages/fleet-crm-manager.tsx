@@ -1,7 +1,8 @@
 import { Hourglass, Mail, Plus } from "lucide-react";
 import { lazy, Suspense, useEffect, useEffectEvent, useState } from "react";
-import { useFleetCrmDirectory } from "#app/fleet/partners";
+import { useCrmAccounts, useFleetCrmDirectory } from "#app/fleet/partners";
 import { useDashboardLocation, useDashboardRouter, useDebouncedValue, useSession } from "#app/runtime";
+import { NotRead } from "#app/runtime/reading";
 import { useSearchValues } from "#app/runtime/search";
 import { fleetAdministrationSearch } from "#app/session";
 import type { CrmAccount } from "#sdk/gen/crm/v1/crm_pb";
@@ -56,11 +57,11 @@ function CrmManager({ organizationId }: { organizationId: string }) {
   const [showsInvites, setShowsInvites] = useState(false);
   const directory = useFleetCrmDirectory(organizationId);
   const customers = useFleetCustomerLinks(organizationId);
-  const invites = customers.links.filter(({ status }) => status === "invited");
+  const invites = customers.links.data?.filter(({ status }) => status === "invited");
 
   const close = () => setOverlay((open) => (open === overlay ? undefined : open));
   const edit = (record: CrmSectionRecord) => setOverlay({ kind: "edit", record });
-  useLinkedRecord(directory.accounts.data?.accounts, (record) => {
+  useLinkedRecord(organizationId, directory.accounts.data?.accounts, (record) => {
     setTab((current) => FLEET_CRM_TABS.find(({ id }) => id === record.section) ?? current);
     edit(record);
   });
@@ -96,9 +97,7 @@ function CrmManager({ organizationId }: { organizationId: string }) {
           <>
             <ToolbarButton
               icon={Hourglass}
-              label={
-                customers.isKnown ? t("pendingInvitesButton", { count: invites.length }) : t("pendingInvitesTitle")
-              }
+              label={invites ? t("pendingInvitesButton", { count: invites.length }) : t("pendingInvitesTitle")}
               onClick={() => setShowsInvites(true)}
             />
             <ToolbarButton
@@ -114,6 +113,9 @@ function CrmManager({ organizationId }: { organizationId: string }) {
           )
         }
       />
+      {tab.id === "accounts" && directory.accounts.data && !invites && (
+        <NotRead of={customers.links} panel failed={t("loadFailed")} waiting={null} />
+      )}
       {tab.id === "accounts" && <CrmAccountsTable {...tableProps} customers={customers} />}
       {tab.id === "contacts" && <CrmContactsTable {...tableProps} />}
       {tab.id === "places" && <CrmPlacesTable {...tableProps} />}
@@ -128,6 +130,7 @@ function CrmManager({ organizationId }: { organizationId: string }) {
       <PendingFleetCustomerInvitesDrawer
         open={showsInvites}
         onClose={() => setShowsInvites(false)}
+        reading={customers.links}
         invites={invites}
         isRevoking={customers.revoke.isPending}
         onRevoke={(link) => customers.revoke.mutate(link)}
@@ -153,12 +156,18 @@ function CrmManager({ organizationId }: { organizationId: string }) {
 }
 
 /** Opens what a link names: the form for a new place, or a business partner. The address forgets it, so that it opens once. */
-function useLinkedRecord(accounts: readonly CrmAccount[] | undefined, open: (record: CrmSectionRecord) => void): void {
+function useLinkedRecord(
+  organizationId: string,
+  accounts: readonly CrmAccount[] | undefined,
+  open: (record: CrmSectionRecord) => void,
+): void {
   const { pathname, searchParams } = useDashboardLocation();
   const router = useDashboardRouter();
   const asksForPlace = searchParams.get("new") === "place";
   const { accountId } = useSearchValues(fleetAdministrationSearch);
-  const account = accounts?.find(({ id }) => id === accountId);
+  const listed = accounts?.find(({ id }) => id === accountId);
+  const [unlisted] = useCrmAccounts(organizationId, accounts && accountId && !listed ? [accountId] : []);
+  const account = listed ?? unlisted;
   const openLinked = useEffectEvent(() => {
     const rest = new URLSearchParams(searchParams);
     rest.delete("new");

@@ -11,6 +11,7 @@ import {
   isClaimedBy,
 } from "#app/orders/carriers";
 import { useIsChanged, useUnsavedChanges } from "#app/runtime/records";
+import { TourChoicesNotRead } from "#app/tours";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
@@ -56,7 +57,12 @@ export function AssignDriverForm({
   const tSubcontract = useTranslations("subcontract");
   const priceId = useId();
   const { submit, isPending } = useSubmitAssignment(organizationId);
-  const { candidates, vehicles, vehiclesFor } = useAssignChoices({ order, organizationId, drivers, jobCounts });
+  const { reading, candidates, vehicles, vehiclesFor } = useAssignChoices({
+    order,
+    organizationId,
+    drivers,
+    jobCounts,
+  });
   const { data: priceRules } = useFleetPriceRules(organizationId, true);
   const [mode, setMode] = useState<AssignMode>("member");
   const [search, setSearch] = useState("");
@@ -92,14 +98,15 @@ export function AssignDriverForm({
       ? mayPropose && driver.id === candidates[0]?.driver.id && candidates[0].recommended
       : driver.id === pickedDriverId,
   );
-  const driver = chosen && isCandidateSelectable(chosen) ? chosen.driver : undefined;
+  // His vehicle goes along, so nobody is assigned before both lists are there.
+  const driver = reading.data && chosen && isCandidateSelectable(chosen) ? chosen.driver : undefined;
   const assignee = assigneeKindOfDraft({
     mode: mode === "partner" ? "carrier" : mode,
     carrierOrganizationId: carrier?.organizationId,
     crmAccountId: external.crmAccountId,
     driverId: driver?.id,
   });
-  const showsPrice = isInternal && isBuyPriceFieldVisible(priceRules ? priceRules.buyPriceVisible : false, assignee);
+  const showsPrice = isInternal && isBuyPriceFieldVisible(priceRules?.buyPriceVisible, assignee);
   const choices = vehiclesFor(driver);
   const onlyVehicle = choices.driverVehicles.length === 1 ? choices.driverVehicles[0] : undefined;
   const vehicleId = pickedVehicleId ?? onlyVehicle?.id ?? "";
@@ -170,7 +177,8 @@ export function AssignDriverForm({
             ))}
           </ToggleGroup>
         )}
-        {mode === "member" && (
+        {mode === "member" && !reading.data && <TourChoicesNotRead choices={reading} />}
+        {mode === "member" && reading.data && (
           <>
             <section className="flex flex-col gap-2">
               {drivers.length > MIN_SEARCHED_DRIVERS && (

@@ -1,8 +1,10 @@
+import { useQuery } from "@tanstack/react-query";
 import { useMemo, useState } from "react";
 import { useEffectiveFleetCompanyRules } from "#app/fleet/company-rules";
-import type { FleetDriver } from "#app/fleet/drivers";
+import { type FleetDriver, fleetDriversQueryOptions } from "#app/fleet/drivers";
 import { useDispatchVehicles } from "#app/fleet/vehicles";
 import { assignmentCountFor, platformNow } from "#app/runtime";
+import { readTogether } from "#app/runtime/reading";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { driverVehiclesFit, sortAssignVehicles } from "../rules/assign-vehicles";
 import { rankAssignCandidates, withLivePresence } from "../rules/rank-assign-candidates";
@@ -17,7 +19,8 @@ type AssignChoicesInput = {
 /** Who could drive an order, and with what. */
 export function useAssignChoices({ order, organizationId, drivers, jobCounts }: AssignChoicesInput) {
   const companyRules = useEffectiveFleetCompanyRules(organizationId);
-  const { vehicles, readiness } = useDispatchVehicles(organizationId);
+  const { vehicles, readiness, ...vehicleList } = useDispatchVehicles(organizationId);
+  const driverList = useQuery({ ...fleetDriversQueryOptions(organizationId), meta: { silent: true } });
   // Drivers report all the time; the list stays as it was when somebody began to choose from it.
   const [begun, setBegun] = useState(() => ({ drivers, jobCounts, nowMs: platformNow() }));
   const isLate =
@@ -44,5 +47,5 @@ export function useAssignChoices({ order, organizationId, drivers, jobCounts }: 
       wantedTypeId,
       readiness,
     });
-  return { candidates, vehicles, vehiclesFor };
+  return { reading: readTogether({ driverList, vehicleList }), candidates, vehicles, vehiclesFor };
 }

@@ -8,7 +8,7 @@ import {
   formatMoney,
   formatZonedDateKey,
   formatZonedTime,
-  todayDateKey,
+  useToday,
 } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useSomeTranslations, useTranslations } from "#ui/environment";
@@ -158,7 +158,7 @@ export function useOrderCardTexts(): (order: Order) => { time: string; total: st
 function useDayLabel(): (moment: Date) => string | undefined {
   const t = useTranslations("timeWindows");
   const locale = useLocale();
-  const today = todayDateKey(DISPLAY_TIME_ZONE);
+  const today = useToday(DISPLAY_TIME_ZONE);
   return useMemo(() => {
     const format = dateFormats(locale).day;
     const tomorrow = addDaysToDateKey(today, 1);

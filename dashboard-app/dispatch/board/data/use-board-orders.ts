@@ -1,7 +1,13 @@
 import { createClient } from "@connectrpc/connect";
-import { type QueryClient, type QueryKey, useQuery, useQueryClient } from "@tanstack/react-query";
+import {
+  type QueryClient,
+  type QueryFunctionContext,
+  type QueryKey,
+  useQuery,
+  useQueryClient,
+} from "@tanstack/react-query";
 import { useEffect, useMemo } from "react";
-import { orderTransport } from "#app/runtime";
+import { orderTransport, pagesByOffset, wholeList } from "#app/runtime";
 import { type Order, OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { belongsOnBoard } from "../rules/board-orders";
 import { followBoardOrders } from "./follow-board-orders";
@@ -20,10 +26,6 @@ const boardOrdersKey = (organizationId: string): QueryKey => [
   { serviceName: OrderService.typeName, board: organizationId },
 ];
 
-const PAGE_SIZE = 100;
-/** Pages overlap, so that none is missed when orders ahead of it are finished meanwhile. */
-const PAGE_STEP = 95;
-const PARALLEL_PAGES = 4;
 const UNHEARD_REFRESH_MS = 60_000;
 
 /** Every order that the fleet has to see to, as it stands now. */
@@ -32,7 +34,7 @@ export function useBoardOrders(organizationId: string) {
   const queryKey = useMemo(() => boardOrdersKey(organizationId), [organizationId]);
   const query = useQuery({
     queryKey,
-    queryFn: ({ signal }) => readBoard(queryClient, queryKey, signal),
+    queryFn: readBoard,
     enabled: organizationId !== "",
     staleTime: UNHEARD_REFRESH_MS,
     refetchOnReconnect: "always",
@@ -75,19 +77,8 @@ function merge(held: readonly Order[], changed: readonly Order[]): Order[] {
   return [...byId.values()];
 }
 
-async function readBoard(queryClient: QueryClient, queryKey: QueryKey, signal: AbortSignal): Promise<BoardOrders> {
-  const readPage = (offset: number) =>
-    orders.listOrders({ activeOnly: true, offset, limit: PAGE_SIZE }, { signal }).then((page) => page);
-  const first = await readPage(0);
-  // The first orders need not wait for the last ones.
-  queryClient.setQueryData<BoardOrders>(queryKey, (board) => board ?? { orders: first.orders });
-  const offsets = Array.from({ length: pageCount(first.total) - 1 }, (_, index) => (index + 1) * PAGE_STEP);
-  const found = [first.orders];
-  while (offsets.length > 0) {
-    const pages = await Promise.all(offsets.splice(0, PARALLEL_PAGES).map(readPage));
-    found.push(...pages.map((page) => page.orders));
-  }
-  return { orders: merge([], found.flat()) };
+async function readBoard(query: QueryFunctionContext): Promise<BoardOrders> {
+  const { signal } = query;
+  const pages = pagesByOffset((page) => orders.listOrders({ activeOnly: true, ...page }, { signal }));
+  return { orders: (await wholeList("orders", pages, query)).orders };
 }
-
-const pageCount = (total: number) => (total <= PAGE_SIZE ? 1 : Math.ceil((total - PAGE_SIZE) / PAGE_STEP) + 1);

@@ -5,9 +5,9 @@ import {
   addDaysToDateKey,
   countAssignmentsByPerson,
   DISPLAY_TIME_ZONE,
-  todayDateKey,
   useOnboardingStatus,
   useOrganizationMapCenter,
+  useToday,
   zonedDayRange,
 } from "#app/runtime";
 import { useTours } from "#app/tours";
@@ -24,7 +24,7 @@ export function useDispatchBoard() {
   const organizationId = useOnboardingStatus().data?.activeOrganizationId ?? "";
   const drivers = useLiveFleetDrivers(organizationId);
   const orders = useBoardOrders(organizationId);
-  const today = todayDateKey(DISPLAY_TIME_ZONE);
+  const today = useToday(DISPLAY_TIME_ZONE);
   const from = addDaysToDateKey(today, -MAX_TOUR_DAYS);
   // At midnight, what is known stays until the new day has been read.
   const tours = useTours({ organizationId, from, to: today }, { keepPreviousData: true });

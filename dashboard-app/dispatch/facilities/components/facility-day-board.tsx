@@ -33,7 +33,7 @@ type FacilityDayBoardProps = {
 const { CONFIRM, REJECT, CANCEL } = FacilityBookingDecision;
 const { START_SERVICE, COMPLETE, NO_SHOW } = FacilityVisitAction;
 const decisions = { confirm: CONFIRM, reject: REJECT, cancel: CANCEL };
-const visitActions = { startService: START_SERVICE, complete: COMPLETE, noShow: NO_SHOW };
+const visitActions = { startService: START_SERVICE, complete: COMPLETE, noShow: NO_SHOW } as const;
 
 /** A day at the docks, by what is to be done next. */
 export function FacilityDayBoard({ facility, bookings, onOpenOrder }: FacilityDayBoardProps) {
@@ -70,7 +70,7 @@ export function FacilityDayBoard({ facility, bookings, onOpenOrder }: FacilityDa
     } else if (action === "confirm" || action === "reject" || action === "cancel") {
       await run(booking, () => actions.review.mutateAsync({ booking, decision: decisions[action] }));
     } else {
-      await run(booking, () => actions.transition.mutateAsync({ booking, action: visitActions[action] }));
+      await run(booking, () => actions.transition(booking, visitActions[action]));
     }
   }
 

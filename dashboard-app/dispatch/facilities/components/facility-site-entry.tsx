@@ -1,7 +1,6 @@
-import { useQuery } from "@connectrpc/connect-query";
 import { useId } from "react";
-import { AddressAutocomplete, crmTransport, type PickedAddress } from "#app/runtime";
-import { CrmService } from "#sdk/gen/crm/v1/crm_pb";
+import { useOwnCrmPlaces } from "#app/fleet/partners";
+import { AddressAutocomplete, type PickedAddress } from "#app/runtime";
 import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { SelectField } from "#ui/fields";
@@ -15,7 +14,9 @@ export const emptySiteEntry: SiteEntry = {
 };
 
 export const isSiteEntryComplete = ({ label, address, savedPlaceId }: SiteEntry): boolean =>
-  savedPlaceId === undefined ? Boolean(label.trim() && address.formattedAddress.trim()) : savedPlaceId !== "";
+  savedPlaceId === undefined ? label.trim() !== "" && hasPosition(address) : savedPlaceId !== "";
+
+const hasPosition = ({ latitude, longitude }: SiteAddress) => latitude !== undefined && longitude !== undefined;
 
 type FacilitySiteEntryProps = {
   entry: SiteEntry;
@@ -24,19 +25,12 @@ type FacilitySiteEntryProps = {
   onChange: (entry: SiteEntry) => void;
 };
 
-const PLACES_LIMIT = 100;
-
 /** Where a new site is: somewhere new, or at a place that the organization has saved. */
 export function FacilitySiteEntry({ entry, organizationId, showsProblems, onChange }: FacilitySiteEntryProps) {
   const t = useTranslations("facilityOperations");
   const locale = useLocale();
   const id = useId();
-  const { data } = useQuery(
-    CrmService.method.listPlaces,
-    { organizationId, ownPlacesOnly: true, pageSize: PLACES_LIMIT },
-    { transport: crmTransport, enabled: organizationId !== "", meta: { silent: true } },
-  );
-  const places = data?.places ?? [];
+  const places = useOwnCrmPlaces(organizationId).data ?? [];
   const isSaved = entry.savedPlaceId !== undefined;
   const required = (text: string | undefined) => showsProblems && !text?.trim() && t("validation.required");
 
@@ -94,7 +88,10 @@ export function FacilitySiteEntry({ entry, organizationId, showsProblems, onChan
             country="de"
             searchScope="worldwide"
             value={entry.address.formattedAddress}
-            errorText={required(entry.address.formattedAddress)}
+            errorText={
+              required(entry.address.formattedAddress) ||
+              (showsProblems && !hasPosition(entry.address) && t("validation.addressFromList"))
+            }
             // What is typed is no longer the place that was picked.
             onChange={(formattedAddress) =>
               onChange({ ...entry, address: { ...emptySiteEntry.address, formattedAddress } })

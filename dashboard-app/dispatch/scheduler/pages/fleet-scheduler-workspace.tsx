@@ -7,6 +7,7 @@ import { VehicleTypesProvider } from "#app/order-detail/components";
 import { SeriesSheet } from "#app/order-detail/series/components";
 import { pickupWindow } from "#app/orders";
 import { addDaysToDateKey, hasFailedToLoad, DISPLAY_TIME_ZONE as timeZone, useToday } from "#app/runtime";
+import { NotRead } from "#app/runtime/reading";
 import { TourSheetOpenerProvider } from "#app/tours/opener";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
@@ -32,6 +33,7 @@ type QuickCard =
 export default function FleetSchedulerWorkspace({ defaultView }: { defaultView: DispatchView }) {
   const t = useTranslations("fleetScheduler");
   const tViews = useTranslations("fleetDispatch.toolbar");
+  const tBoard = useTranslations("dispatchBoard");
   const today = useToday(timeZone);
   const [mode, setMode] = useState<SchedulerMode>("day");
   // While the calendar stands on today, it goes on with the day; a day that somebody chose stays.
@@ -98,7 +100,10 @@ export default function FleetSchedulerWorkspace({ defaultView }: { defaultView: 
     // Without one of them, somebody who drives would look free.
     if (orderQueries.some(hasFailedToLoad)) return <OrderDataErrorPanel onRetry={refetch} />;
     const isRead = tourQuery.data && orderQueries.every((query) => query.data);
-    if (!isRead || data.drivers.isPending) return <SchedulerSkeleton />;
+    if (!data.drivers.data) {
+      return <NotRead of={data.drivers} failed={tBoard("driversFailed")} waiting={<SchedulerSkeleton />} />;
+    }
+    if (!isRead) return <SchedulerSkeleton />;
     return mode === "day" ? (
       <SchedulerDayView {...view} day={anchor} onResizeOrder={changes.resizeScheduledOrder} />
     ) : (

@@ -14,6 +14,7 @@ import { DashboardLink, useDashboardPlatform, useDashboardRouter } from "#app/ru
 import { hasFailedToLoad } from "#app/runtime/queries";
 import {
   findDriverByMemberId,
+  TourChoicesNotRead,
   TourColorDot,
   tourColor,
   tourDraftStops,
@@ -101,10 +102,10 @@ function TourBody({
   const [isEditing, setEditing] = useState(false);
   const statusLabel = useTourStatusLabel(tour);
 
-  const driver = findDriverByMemberId(choices.drivers, tour.assignedMemberId);
-  const vehicle = choices.vehicles.find(({ id }) => id === tour.assignedFleetVehicleId);
+  const driver = choices.data && findDriverByMemberId(choices.data.drivers, tour.assignedMemberId);
+  const vehicle = choices.data?.vehicles.find(({ id }) => id === tour.assignedFleetVehicleId);
   const plate = vehicle && plateLabel(vehicle);
-  const driverName = driver?.name ?? t("noDriver");
+  const driverName = driver?.name ?? t(choices.data ? "noDriver" : "section.driver");
   const { start, end } = tour.shiftWindow ?? {};
   const shift = start && end && `${formatters.time(timestampDate(start))}–${formatters.time(timestampDate(end))}`;
   const head = tourHeadline({
@@ -174,7 +175,7 @@ function TourBody({
           </div>
         )}
         <OrderSheetRow label={t("section.driver")}>
-          <p className="font-medium">{driverName}</p>
+          {choices.data ? <p className="font-medium">{driverName}</p> : <TourChoicesNotRead choices={choices} />}
           <p className="text-trovela-grey">
             {joinFacts([vehicle && vehicleLabel(vehicle), start && formatters.day(timestampDate(start)), shift])}
           </p>

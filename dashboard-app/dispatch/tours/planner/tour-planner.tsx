@@ -8,6 +8,8 @@ import {
   orderDraftStops,
   sameTourResources,
   stopsOfNewOrder,
+  type TourChoices,
+  TourChoicesNotRead,
   TourResourceFields,
   tourResourcesGap,
   tourResourcesShiftWindow,
@@ -41,19 +43,29 @@ import type { TourPlannerDrawerProps } from "./tour-planner-drawer";
 type TourPlannerProps = Omit<TourPlannerDrawerProps, "open" | "onClose"> & { initialOrderIds: readonly string[] };
 
 /** A tour that does not exist yet: its day, its orders, who drives them, and whether it repeats. */
-export default function TourPlanner({
+export default function TourPlanner(props: TourPlannerProps) {
+  const choices = useTourChoices(props.organizationId);
+  if (choices.data) return <TourForm {...props} choices={choices.data} />;
+  return (
+    <DrawerPanelBody>
+      <TourChoicesNotRead choices={choices} />
+    </DrawerPanelBody>
+  );
+}
+
+function TourForm({
   organizationId,
+  choices,
   initialOrderIds,
   defaultDate,
   timeZone,
   onCreated,
   onSeriesCreated,
-}: TourPlannerProps) {
+}: TourPlannerProps & { choices: TourChoices }) {
   const t = useTranslations("fleetScheduler.tourPlanner");
   const tSheet = useTranslations("tourSheet");
   const tSeries = useTranslations("series");
   const id = useId();
-  const choices = useTourChoices(organizationId);
   const showFailure = useTourPlannerErrorToast();
   const { createDraft, isCreating } = useTourDraftActions();
   const { save, isSaving } = useSaveTour();

@@ -1,14 +1,13 @@
 import { useState } from "react";
 import { useDriverVehicles } from "#app/fleet/driver-vehicles";
 import { vehicleLabel } from "#app/fleet/vehicles";
-import { hasFailedToLoad } from "#app/runtime/queries";
+import { NotRead } from "#app/runtime/reading";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { FleetVehicleStatus } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
 import { SelectField } from "#ui/fields";
 import { Button, Skeleton, Spinner } from "#ui/foundation";
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
-import { LoadFailure } from "#ui/tables";
 import { requiredEquipmentOf, vehiclesWithEquipment } from "../rules/driver-job";
 
 type JobVehicleDialogProps = {
@@ -39,10 +38,8 @@ export function JobVehicleDialog({ order, organizationId, isPending, onAccept, o
           <DialogTitle>{t("fulfillment.title")}</DialogTitle>
           <DialogDescription>{t("fulfillment.description")}</DialogDescription>
         </DialogHeader>
-        {hasFailedToLoad(vehicles) ? (
-          <LoadFailure inline message={tCommon("error")} onRetry={vehicles.refetch} />
-        ) : !data ? (
-          <Skeleton className="h-16" />
+        {!data ? (
+          <NotRead of={vehicles} inline failed={tCommon("error")} waiting={<Skeleton className="h-16" />} />
         ) : fitting.length === 0 ? (
           <p role="status" className="text-sm">
             {t("fulfillment.noEligibleVehicle")}

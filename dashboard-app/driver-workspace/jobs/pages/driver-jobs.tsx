@@ -15,14 +15,14 @@ import { useFleetSettings } from "#app/fleet/settings";
 import { useAvailableOrders, useAvailableOrdersRealtime } from "#app/marketplace/orders";
 import { useAvailableTenderInvitations } from "#app/marketplace/tenders";
 import { OrderDetailSheet, VehicleTypesProvider } from "#app/order-detail/components";
-import { DashboardLink, hasFailedToLoad, useNow, useOnboardingStatus, useSession } from "#app/runtime";
+import { DashboardLink, useNow, useOnboardingStatus, useSession } from "#app/runtime";
+import { NotRead, readTogether } from "#app/runtime/reading";
 import { useActiveMemberRoles } from "#app/session";
 import { buildChatInboxTopic, buildDispatchQueueTopic } from "#sdk/gateway";
 import type { Order, RichOrder } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { ToggleGroup } from "#ui/fields";
 import { Button, buttonVariants, cn, Spinner } from "#ui/foundation";
-import { LoadFailure } from "#ui/tables";
 import { DriverJobCard } from "../components/driver-job-card";
 import { JobVehicleDialog } from "../components/job-vehicle-dialog";
 import { useDriverAcceptOrder } from "../data/use-driver-accept-order";
@@ -64,9 +64,10 @@ function DriverJobsView({ organizationId, isFleet }: { organizationId: string; i
   const userId = useSession().data?.user?.id ?? "";
   const { roles, isLoading: isRoleLoading } = useActiveMemberRoles(isFleet);
   const isDriver = !isFleet || roles.includes("driver");
-  const { settings } = useFleetSettings(isFleet ? organizationId : null);
-  const mayAccept = isDriver && (!isFleet || settings?.allowDriverSelf === true);
+  const settings = useFleetSettings(isFleet ? organizationId : null);
+  const mayAccept = isDriver && (!isFleet || settings.data?.allowDriverSelf === true);
   const available = useAvailableOrders(organizationId);
+  const reading = readTogether({ available, settings: isFleet && settings });
   const { richOrders, refetch } = available;
   // A fleet's drivers do not hear what its dispatchers hear.
   const topic = isFleet ? buildChatInboxTopic(organizationId, userId) : buildDispatchQueueTopic(organizationId);
@@ -158,15 +159,22 @@ function DriverJobsView({ organizationId, isFleet }: { organizationId: string; i
             className="shrink-0 gap-0 rounded-none border-trovela-creme border-b bg-white px-2 py-1.5"
           >
             <DispatchFilterChip value="jobs" label={tScreen("jobs")} count={jobs.length} />
-            <DispatchFilterChip value={extra.value} label={extra.label} count={extra.count} showZero />
+            <DispatchFilterChip
+              value={extra.value}
+              label={extra.label}
+              count={extra.count}
+              showZero={extra.count !== undefined}
+            />
           </ToggleGroup>
         )}
         {showsTenders && extra ? (
           <div className="thin-scrollbar min-h-0 flex-1 overflow-y-auto bg-trovela-surface p-2">{extra.content}</div>
-        ) : hasFailedToLoad(available) ? (
-          <LoadFailure message={tScreen("failed")} onRetry={() => refetch()} />
-        ) : available.isPending ? (
-          <ListPlaceholder rowClassName="h-35 shrink-0 rounded-lg" />
+        ) : !reading.data ? (
+          <NotRead
+            of={reading}
+            failed={tScreen("failed")}
+            waiting={<ListPlaceholder rowClassName="h-35 shrink-0 rounded-lg" />}
+          />
         ) : (
           <VirtualizedCardList
             className="bg-trovela-surface p-2"

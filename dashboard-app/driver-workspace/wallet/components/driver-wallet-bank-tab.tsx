@@ -3,11 +3,10 @@ import { CreditCard } from "lucide-react";
 import { useState } from "react";
 import { WorkspacePayoutBankDetails } from "#app/billing/payout-account";
 import { useSession } from "#app/runtime";
-import { hasFailedToLoad } from "#app/runtime/queries";
+import { NotRead } from "#app/runtime/reading";
 import { canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
-import { LoadFailure } from "#ui/tables";
 import { driverConnectAccountQuery } from "../data/driver-connect-account";
 import { driverPayoutSetupQuery } from "../data/driver-payout-setup-query";
 import { InstantPayoutCardDrawer } from "./instant-payout-card-drawer";
@@ -19,7 +18,7 @@ export function DriverWalletBankTab() {
   const session = useSession().data;
   const userId = session?.user.id ?? "";
   const organizationId = session?.session.activeOrganizationId ?? "";
-  const { roles } = useActiveMemberRoles();
+  const { roles, isLoading: areRolesLoading } = useActiveMemberRoles();
   const [isCardOpen, setCardOpen] = useState(false);
   const setup = useQuery(driverPayoutSetupQuery(organizationId));
   const { channel, payoutAccount } = setup.data ?? {};
@@ -31,10 +30,9 @@ export function DriverWalletBankTab() {
   const accountId = account?.payoutsEnabled ? account.accountId : "";
 
   function details() {
-    if (hasFailedToLoad(setup)) {
-      return <LoadFailure inline message={tPage("setup.failed")} onRetry={setup.refetch} />;
-    }
-    if (!setup.data) return <Skeleton className="h-32" />;
+    const waiting = <Skeleton className="h-32" />;
+    if (!setup.data) return <NotRead of={setup} inline failed={tPage("setup.failed")} waiting={waiting} />;
+    if (areRolesLoading) return waiting;
     if (!channel) return <p className="text-sm">{tPage("setup.missing")}</p>;
     if (!canManageFleetBillingFromRoles(roles)) return <p className="text-sm">{t("errors.permission")}</p>;
     return <WorkspacePayoutBankDetails embedded onSaved={() => void setup.refetch()} />;

@@ -1,8 +1,11 @@
-import { useQuery } from "@connectrpc/connect-query";
+import { createClient } from "@connectrpc/connect";
+import { createConnectQueryKey } from "@connectrpc/connect-query";
+import { useQuery } from "@tanstack/react-query";
 import { TourStageBar } from "#app/dispatch/tours/components";
 import { useDriverRecovery } from "#app/fleet/drivers";
 import { stripCountrySuffix } from "#app/orders";
-import { orderTransport as transport, useOnboardingStatus, useSession } from "#app/runtime";
+import { pagesByToken, orderTransport as transport, useOnboardingStatus, useSession, wholeList } from "#app/runtime";
+import { NotRead, useOrNone } from "#app/runtime/reading";
 import { tourStopPosition } from "#app/tours";
 import { type Tour, TourService, TourStatus } from "#sdk/gen/orders/v1/tour_pb";
 import { joinFacts } from "#sdk/locale";
@@ -12,21 +15,39 @@ import { useDriverTourPresentation } from "../data/use-driver-tour-presentation"
 import { driverTourStop } from "../rules/driver-tour-status";
 
 const REFRESH_MS = 60_000;
-const PAGE_SIZE = 20;
+const request = { assignedToViewer: true, pageSize: 20 };
+const service = createClient(TourService, transport);
+
+/** Begun ones last: a tour that is begun meanwhile then comes twice, rather than not at all. */
+async function* openTours(signal: AbortSignal) {
+  for (const status of [TourStatus.DISPATCHED, TourStatus.IN_PROGRESS]) {
+    yield* pagesByToken((pageToken) => service.listTours({ ...request, status, pageToken }, { signal }));
+  }
+}
 
 type DriverToursProps = { onOpenTour: (tourId: string) => void };
 
 /** The tours that a driver is to drive now. Without one there is nothing to see. */
 export function DriverTours({ onOpenTour }: DriverToursProps) {
   const t = useTranslations("fleetDriver.tours");
-  const { data, refetch } = useQuery(
-    TourService.method.listTours,
-    { assignedToViewer: true, pageSize: PAGE_SIZE },
-    { transport, refetchInterval: REFRESH_MS, meta: { silent: true } },
-  );
-  useDriverRecovery(useOnboardingStatus().data?.activeOrganizationId, useSession().data?.user.id, refetch);
-  const tours = data?.tours.filter(({ status }) => [TourStatus.DISPATCHED, TourStatus.IN_PROGRESS].includes(status));
-  if (!tours?.length) return null;
+  const tTours = useTranslations("fleetScheduler.tourData");
+  const query = useQuery({
+    queryKey: createConnectQueryKey({
+      schema: TourService.method.listTours,
+      transport,
+      input: request,
+      cardinality: "finite",
+    }),
+    queryFn: ({ signal }) => wholeList("tours", openTours(signal)),
+    refetchInterval: REFRESH_MS,
+    meta: { silent: true },
+  });
+  useDriverRecovery(useOnboardingStatus().data?.activeOrganizationId, useSession().data?.user.id, query.refetch);
+  const reading = useOrNone(query, { tours: [] });
+  if (!reading.data) return <NotRead of={reading} panel failed={tTours("errorTitle")} waiting={null} />;
+  // The tour that he is on comes first.
+  const tours = reading.data.tours.toSorted((one, other) => other.status - one.status);
+  if (tours.length === 0) return null;
   return (
     <section aria-label={t("label")} className="flex shrink-0 flex-col gap-2">
       <h2 className="font-semibold text-sm">{t("label")}</h2>

@@ -49,7 +49,9 @@ export function ExecutionPanel({ execution, organizationId, userId, onOpenOrder 
           {sent === "notPossible" ? t("notPossible.sent") : isIndependent ? t("issueSaved") : tExecution("issueSent")}
         </p>
       )}
-      {tourStep && tourStep.kind !== "work" && <TourNotice step={tourStep} tour={tour} onOpenOrder={onOpenOrder} />}
+      {tourStep && tourStep.kind !== "work" && (tour || !hasFailed) && (
+        <TourNotice step={tourStep} tour={tour} onOpenOrder={onOpenOrder} />
+      )}
       {snapshot.routeAcknowledgmentRequired && action === "acknowledge" && <RouteChange snapshot={snapshot} />}
       <CurrentStop execution={execution} />
       {!tourStep && !step.next && action !== "acknowledge" && (

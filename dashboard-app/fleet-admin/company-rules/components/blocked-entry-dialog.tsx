@@ -13,7 +13,6 @@ type BlockedEntryDialogProps = RuleDialogFrame & {
   initialName: string;
   organizationId: string;
   drivers: readonly FleetDriver[];
-  driversLoading: boolean;
   blockedDriverIds: ReadonlySet<string>;
   blockedCarrierKeys: ReadonlySet<string>;
   onSave: (entry: BlockedEntry) => void;
@@ -79,7 +78,6 @@ export function BlockedEntryDialog({ initial, onSave, ...props }: BlockedEntryDi
                 drivers={props.drivers}
                 value={driverId}
                 excludedIds={props.blockedDriverIds}
-                loading={props.driversLoading}
                 label={t("blocked.driver")}
                 onValueChange={setDriverId}
               />

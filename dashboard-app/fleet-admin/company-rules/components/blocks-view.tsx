@@ -2,11 +2,10 @@ import { Plus } from "lucide-react";
 import { type BlockedEntry, changeBlock, type RuleChange, useRuleSaving } from "#app/fleet/company-rules";
 import type { FleetDriver } from "#app/fleet/drivers";
 import { dateFormats } from "#app/runtime";
-import { hasFailedToLoad } from "#app/runtime/queries";
+import { NotRead } from "#app/runtime/reading";
 import { FleetTabHeader, useOpened } from "#app/runtime/records";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
-import { LoadFailure } from "#ui/tables";
 import { BlockedEntryDialog } from "./blocked-entry-dialog";
 import { RulesEmptyState, RulesListRow, RulesSection } from "./rules-list";
 
@@ -14,11 +13,10 @@ type BlocksViewProps = {
   organizationId: string;
   canEdit: boolean;
   drivers: readonly FleetDriver[];
-  driversLoading: boolean;
 };
 
 /** Whom the fleet does not want to drive, and why. */
-export function BlocksView({ organizationId, canEdit, drivers, driversLoading }: BlocksViewProps) {
+export function BlocksView({ organizationId, canEdit, drivers }: BlocksViewProps) {
   const t = useTranslations("fleetManagement.companyRules");
   const tBlocks = useTranslations("fleetManagement.companyRules.blocks");
   const locale = useLocale();
@@ -26,9 +24,7 @@ export function BlocksView({ organizationId, canEdit, drivers, driversLoading }:
   const dialog = useOpened<BlockedEntry | null>();
   const { blockedDrivers = [], blockedCarriers = [] } = rules.data?.rules ?? {};
   const nameOf = (entry: BlockedEntry) =>
-    entry.kind === "driver"
-      ? (drivers.find(({ id }) => id === entry.driverId)?.name ?? (driversLoading ? "…" : t("formerDriver")))
-      : entry.name;
+    entry.kind === "driver" ? (drivers.find(({ id }) => id === entry.driverId)?.name ?? t("formerDriver")) : entry.name;
 
   const open = (entry: BlockedEntry | null) => {
     forgetError();
@@ -68,8 +64,15 @@ export function BlocksView({ organizationId, canEdit, drivers, driversLoading }:
     ));
 
   const content = () => {
-    if (hasFailedToLoad(rules)) return <LoadFailure message={t("failures.loadFailed")} onRetry={rules.refetch} />;
-    if (!rules.data) return <Skeleton className="h-48 w-full rounded-xl" />;
+    if (!rules.data) {
+      return (
+        <NotRead
+          of={rules}
+          failed={t("failures.loadFailed")}
+          waiting={<Skeleton className="h-48 w-full rounded-xl" />}
+        />
+      );
+    }
     if (isEmpty) {
       return <RulesEmptyState title={tBlocks("emptyTitle")} description={tBlocks("emptyDescription")} action={add} />;
     }
@@ -103,7 +106,6 @@ export function BlocksView({ organizationId, canEdit, drivers, driversLoading }:
         initialName={initial ? nameOf(initial) : ""}
         organizationId={organizationId}
         drivers={drivers}
-        driversLoading={driversLoading}
         blockedDriverIds={new Set(blockedDrivers.map(({ driverId }) => driverId))}
         blockedCarrierKeys={new Set(blockedCarriers.map(({ crmAccountId }) => crmAccountId))}
         onSave={(entry) => store(changeBlock(initial, entry))}

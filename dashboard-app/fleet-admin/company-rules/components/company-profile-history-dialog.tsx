@@ -1,11 +1,10 @@
 import { useCompanyProfileHistory } from "#app/fleet/company-rules";
 import { dateFormats } from "#app/runtime";
-import { hasFailedToLoad } from "#app/runtime/queries";
+import { NotRead } from "#app/runtime/reading";
 import type { CompanyProfileVersion } from "#sdk/forms";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from "#ui/overlays";
-import { LoadFailure } from "#ui/tables";
 
 type CompanyProfileHistoryDialogProps = {
   open: boolean;
@@ -29,15 +28,13 @@ export function CompanyProfileHistoryDialog(props: CompanyProfileHistoryDialogPr
         <DialogHeader>
           <DialogTitle>{t("historyTitle")}</DialogTitle>
         </DialogHeader>
-        {hasFailedToLoad(history) ? (
-          <LoadFailure inline message={t("historyLoadFailed")} onRetry={history.refetch} />
-        ) : (
-          history.isPending && (
-            <>
-              <Skeleton className="h-24 w-full rounded-lg" />
-              <Skeleton className="h-24 w-full rounded-lg" />
-            </>
-          )
+        {!history.data && (
+          <NotRead
+            of={history}
+            inline
+            failed={t("historyLoadFailed")}
+            waiting={<Skeleton className="h-48 w-full rounded-lg" />}
+          />
         )}
         {history.data?.length === 0 && <p className="text-trovela-grey">{t("historyEmpty")}</p>}
         <ol className="[&>*+*]:border-t">

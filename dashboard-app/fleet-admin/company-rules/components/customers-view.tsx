@@ -15,13 +15,12 @@ import {
 import type { FleetDriver } from "#app/fleet/drivers";
 import { type CustomerChoice, customerKey } from "#app/fleet/partners";
 import { useVehicleTypes } from "#app/fleet/vehicle-types";
-import { hasFailedToLoad } from "#app/runtime/queries";
+import { NotRead, readTogether } from "#app/runtime/reading";
 import { FleetTabHeader, useOpened } from "#app/runtime/records";
 import { type CustomerAgreement, DEFAULT_CUSTOMER_AGREEMENT } from "#sdk/forms";
 import { VehicleTypeAudience } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
-import { LoadFailure } from "#ui/tables";
 import { AddCustomerDialog } from "./add-customer-dialog";
 import { AgreementPriceDialog } from "./agreement-price-dialog";
 import { AgreementTermsDialog } from "./agreement-terms-dialog";
@@ -35,16 +34,15 @@ type CustomersViewProps = {
   organizationId: string;
   canEdit: boolean;
   drivers: readonly FleetDriver[];
-  driversLoading: boolean;
 };
 
 /** What the fleet has agreed with each of its customers. */
-export function CustomersView({ organizationId, canEdit, drivers, driversLoading }: CustomersViewProps) {
+export function CustomersView({ organizationId, canEdit, drivers }: CustomersViewProps) {
   const t = useTranslations("fleetManagement.companyRules");
   const tCustomers = useTranslations("fleetManagement.companyRules.customerView");
   const ruleSaving = useRuleSaving(organizationId);
   const agreementSaving = useAgreementSaving(organizationId);
-  const { data: types = [] } = useVehicleTypes({ audience: VehicleTypeAudience.FLEET_INTERNAL });
+  const types = useVehicleTypes({ audience: VehicleTypeAudience.FLEET_INTERNAL });
   const { rules } = ruleSaving;
   const { agreements } = agreementSaving;
   const [begun, setBegun] = useState<CustomerChoice | null>(null);
@@ -52,8 +50,8 @@ export function CustomersView({ organizationId, canEdit, drivers, driversLoading
   const [isAdding, setAdding] = useState(false);
   const dialog = useOpened<{ group: CustomerGroup; edit: CustomerEdit }>();
 
-  const isLoaded = rules.data !== undefined && agreements.data !== undefined;
-  const groups = isLoaded ? groupCustomerRules(agreements.data ?? [], rules.data.rules) : [];
+  const reading = readTogether({ rules, agreements, types });
+  const groups = reading.data ? groupCustomerRules(reading.data.agreements, reading.data.rules.rules) : [];
   // A customer who was just picked has nothing yet that would list him.
   if (begun && !groups.some((group) => customerKey(group) === customerKey(begun))) {
     groups.unshift({ ...begun, agreement: null, preferred: null, windows: [] });
@@ -74,20 +72,19 @@ export function CustomersView({ organizationId, canEdit, drivers, driversLoading
   const current = group?.agreement?.agreement ?? DEFAULT_CUSTOMER_AGREEMENT;
   const part = (changes: Partial<CustomerAgreement>) => storeAgreement(changeTerms(current, changes));
 
-  const vehicleTypes = types.map(({ id, name }) => ({ id, label: name }));
+  const vehicleTypes = types.data?.map(({ id, name }) => ({ id, label: name })) ?? [];
   const add = canEdit && (
-    <Button size="chat" className="h-10" disabled={!isLoaded} onClick={() => setAdding(true)}>
+    <Button size="chat" className="h-10" disabled={!reading.data} onClick={() => setAdding(true)}>
       <Plus aria-hidden="true" />
       {t("customers.add")}
     </Button>
   );
 
   const content = () => {
-    if (hasFailedToLoad(rules) || hasFailedToLoad(agreements)) {
-      const retry = () => Promise.all([rules.refetch(), agreements.refetch()]);
-      return <LoadFailure message={t("failures.loadFailed")} onRetry={retry} />;
+    if (!reading.data) {
+      const waiting = <Skeleton className="h-48 w-full rounded-xl" />;
+      return <NotRead of={reading} failed={t("failures.loadFailed")} waiting={waiting} />;
     }
-    if (!isLoaded) return <Skeleton className="h-48 w-full rounded-xl" />;
     if (groups.length === 0) {
       return (
         <RulesEmptyState title={tCustomers("emptyTitle")} description={tCustomers("emptyDescription")} action={add} />
@@ -166,7 +163,6 @@ export function CustomersView({ organizationId, canEdit, drivers, driversLoading
           initial={group.preferred}
           presetCustomer={group}
           drivers={drivers}
-          driversLoading={driversLoading}
           blockedDriverIds={new Set(rules.data?.rules.blockedDrivers.map(({ driverId }) => driverId))}
           ruledAccountIds={new Set(rules.data?.rules.preferredDrivers.map(({ crmAccountId }) => crmAccountId))}
           onSave={(rule) => storeRule(changePreferredDrivers(group.preferred, rule))}

@@ -6,13 +6,12 @@ type DriverPickerProps = {
   drivers: readonly FleetDriver[];
   value: string | null;
   excludedIds: ReadonlySet<string>;
-  loading: boolean;
   label: string;
   onValueChange: (driverId: string | null) => void;
 };
 
 /** One driver of the fleet, found by name. */
-export function DriverPicker({ id, drivers, value, excludedIds, loading, label, onValueChange }: DriverPickerProps) {
+export function DriverPicker({ id, drivers, value, excludedIds, label, onValueChange }: DriverPickerProps) {
   const t = useTranslations("fleetManagement.companyRules.pickers");
   return (
     <DriverCombobox
@@ -22,7 +21,6 @@ export function DriverPicker({ id, drivers, value, excludedIds, loading, label, 
         .map(({ profilePhotoUrl, ...driver }) => ({ ...driver, photoUrl: profilePhotoUrl }))}
       value={value}
       onValueChange={onValueChange}
-      loading={loading}
       label={label}
       placeholder={t("driverPlaceholder")}
       clearLabel={t("clear")}

@@ -15,7 +15,6 @@ type PreferredDriversDialogProps = RuleDialogFrame & {
   presetCustomer: CustomerChoice | null;
   organizationId: string;
   drivers: readonly FleetDriver[];
-  driversLoading: boolean;
   blockedDriverIds: ReadonlySet<string>;
   /** Customers that have their rule already. */
   ruledAccountIds: ReadonlySet<string>;
@@ -89,7 +88,6 @@ export function PreferredDriversDialog({ initial, presetCustomer, onSave, ...pro
             drivers={props.drivers}
             value={null}
             excludedIds={new Set([...props.blockedDriverIds, ...driverIds])}
-            loading={props.driversLoading}
             label={t("preferred.addDriver")}
             onValueChange={(id) => id && setDriverIds([...driverIds, id])}
           />

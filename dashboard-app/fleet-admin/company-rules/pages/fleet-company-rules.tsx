@@ -1,9 +1,11 @@
 import { useQuery } from "@tanstack/react-query";
 import { fleetDriversQueryOptions, selectFleetDrivers } from "#app/fleet/drivers";
 import { useSession } from "#app/runtime";
+import { NotRead } from "#app/runtime/reading";
 import { FleetTabHeader } from "#app/runtime/records";
 import { canManageFleetCompanyRulesFromRoles, useActiveMemberRoles } from "#app/session";
 import { useTranslations } from "#ui/environment";
+import { Skeleton } from "#ui/foundation";
 import { ADMINISTRATION_SURFACE_CLASS } from "#ui/tables";
 import { BlocksView } from "../components/blocks-view";
 import { CompanyProfileEditor } from "../components/company-profile-editor";
@@ -47,10 +49,13 @@ function ProfileView({ organizationId, canEdit, aiAgentEnabled }: ProfileViewPro
 type RulesViewProps = { view: "blocks" | "customers"; organizationId: string; canEdit: boolean };
 
 function RulesView({ view, ...props }: RulesViewProps) {
-  const { data: drivers = [], isLoading } = useQuery({
+  const t = useTranslations("dispatchBoard");
+  const drivers = useQuery({
     ...fleetDriversQueryOptions(props.organizationId),
     select: selectFleetDrivers,
+    meta: { silent: true },
   });
   const View = view === "blocks" ? BlocksView : CustomersView;
-  return <View {...props} drivers={drivers} driversLoading={isLoading} />;
+  if (drivers.data) return <View {...props} drivers={drivers.data} />;
+  return <NotRead of={drivers} failed={t("driversFailed")} waiting={<Skeleton className="h-48 w-full rounded-xl" />} />;
 }

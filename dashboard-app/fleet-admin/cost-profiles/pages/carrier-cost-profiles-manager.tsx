@@ -2,7 +2,7 @@ import { Archive, Calculator, Pencil, Plus, Star } from "lucide-react";
 import { useMemo } from "react";
 import { ModuleUpsellCard } from "#app/plans-payments/upsell";
 import { formatMoney, refusalText, useOnboardingStatus, useSession } from "#app/runtime";
-import { hasFailedToLoad } from "#app/runtime/queries";
+import { NotRead } from "#app/runtime/reading";
 import { FleetTabHeader, isVersionConflict, useOpened } from "#app/runtime/records";
 import { canManageFleetSettingsFromRoles, fleetModuleUpsell, useActiveMemberRoles } from "#app/session";
 import type { CarrierCostProfile } from "#sdk/gen/pricing/v1/carrier_costing_pb";
@@ -15,7 +15,6 @@ import {
   DataTable,
   type DataTableColumn,
   EmptyState,
-  LoadFailure,
 } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { CostProfileEditor } from "../components/cost-profile-editor";
@@ -143,10 +142,8 @@ function CostProfiles({ organizationId }: { organizationId: string | null | unde
   return (
     <div className={ADMINISTRATION_SURFACE_CLASS}>
       <FleetTabHeader title={t("title")} description={t("description")} actions={mayEdit && !isEmpty && add} />
-      {hasFailedToLoad(query) ? (
-        <LoadFailure message={t("loadFailed")} onRetry={query.refetch} />
-      ) : (
-        query.isPending && <Skeleton className="h-40 w-full rounded-xl" />
+      {!query.data && (
+        <NotRead of={query} failed={t("loadFailed")} waiting={<Skeleton className="h-40 w-full rounded-xl" />} />
       )}
       {isEmpty && (
         <div className="rounded-2xl bg-white">

@@ -78,8 +78,7 @@ function PlaceField({ onPick }: { onPick: (place: OperatingPlaceOption) => void 
   return (
     <Combobox
       items={search.results}
-      // The platform has searched already.
-      filter={null}
+      isSearching={search.searching}
       value={null}
       inputValue={search.query}
       onInputValueChange={(text, { reason }) => reason === "input-change" && search.setQuery(text)}

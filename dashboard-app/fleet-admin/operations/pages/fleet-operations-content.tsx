@@ -68,7 +68,7 @@ function OperationsSettings({ section, organizationId, ...plan }: OperationsSett
   const { trackingLinkChatAvailable, lacksRequirements } = plan;
   const userId = useSession().data?.user.id;
   const t = useTranslations("fleetManagement.operations");
-  const { settings, hasFailed, refetch, update, isUpdating } = useFleetSettings(organizationId);
+  const { data: settings, hasFailed, refetch, update, isUpdating } = useFleetSettings(organizationId);
   const [changes, setChanges] = useKeptChanges(`operations/${organizationId}/${section}`, NO_CHANGES);
   const { roles, isLoading: rolesLoading } = useActiveMemberRoles();
   const rows = useInternalOrderRows(trackingLinkChatAvailable);

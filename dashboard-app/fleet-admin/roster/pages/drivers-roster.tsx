@@ -19,6 +19,7 @@ import {
 } from "#app/fleet-admin/team";
 import { platformNow, useActiveOrganization, useDashboardLocation, useDashboardRouter, useSession } from "#app/runtime";
 import { hasFailedToLoad } from "#app/runtime/queries";
+import { NotRead } from "#app/runtime/reading";
 import { canManageFleetJoinRequestsFromRoles, useActiveMemberRoles } from "#app/session";
 import { useColleagueChat } from "#app/support-chat/colleague-chat";
 import { useTranslations } from "#ui/environment";
@@ -38,6 +39,7 @@ const NO_DRIVERS: FleetDriver[] = [];
 export function DriversRoster() {
   const t = useTranslations("fleetDrivers");
   const tView = useTranslations("fleetDriversView");
+  const tOrders = useTranslations("ordersList");
   const organizationId = useSession().data?.session.activeOrganizationId ?? null;
   const { data: organization } = useActiveOrganization();
   const { roles } = useActiveMemberRoles();
@@ -57,11 +59,11 @@ export function DriversRoster() {
     () =>
       new Map(
         drivers.flatMap(({ userId, memberId, status }) => {
-          const [order] = status === "busy" ? openOrdersOfDriver(orders, [userId, memberId]) : [];
+          const [order] = status === "busy" && orders.data ? openOrdersOfDriver(orders.data, [userId, memberId]) : [];
           return order ? [[userId, routeTowns(order)] as const] : [];
         }),
       ),
-    [drivers, orders],
+    [drivers, orders.data],
   );
 
   const setup = useFleetMemberSetupList(organizationId, mayAdminister, "drivers");
@@ -94,6 +96,7 @@ export function DriversRoster() {
               error={setup.query.error}
               onRetry={() => setup.query.refetch()}
             />
+            {list.data && !orders.data && <NotRead of={orders} panel failed={tOrders("loadFailed")} waiting={null} />}
           </div>
         }
         first={hasDrivers && <SearchField label={t("searchPlaceholder")} value={search} onChange={setSearch} />}
@@ -157,7 +160,7 @@ export function DriversRoster() {
       <OpenDriver
         driver={drivers.find(({ userId }) => userId === openId)}
         personId={openId}
-        orders={orders}
+        orders={orders.data}
         onClose={() => openDriver(null)}
       />
       {organizationId && (
@@ -193,7 +196,7 @@ function useOpenDriver() {
 type OpenDriverProps = {
   driver: FleetDriver | undefined;
   personId: string | null;
-  orders: ReturnType<typeof useRunningOrders>;
+  orders: ReturnType<typeof useRunningOrders>["data"];
   onClose: () => void;
 };
 

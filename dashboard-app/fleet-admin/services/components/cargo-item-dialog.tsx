@@ -3,7 +3,7 @@ import { EditorDialog, useIsChanged } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { Checkbox, focusInvalid, Switch } from "#ui/fields";
 import { Button, Input, Label, Spinner } from "#ui/foundation";
-import { DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
+import { CancelButton, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
 import { CARGO_MEASURES, type CargoItem, cargoItemProblems } from "../rules/cargo-item";
 
 type CargoItemDialogProps = {
@@ -113,9 +113,9 @@ export function CargoItemDialog({ open, isNew, isSaving, saveError, onSave, onCl
           </div>
         )}
         <DialogFooter>
-          <Button variant="secondary" size="sm" disabled={isSaving} onClick={onClose} className="px-4">
+          <CancelButton variant="secondary" size="sm" disabled={isSaving} onClick={onClose} className="px-4">
             {t("cancel")}
-          </Button>
+          </CancelButton>
           <Button type="submit" size="sm" disabled={isSaving} className="px-4">
             {isSaving && <Spinner className="size-4" />}
             {t(isSaving ? "saving" : "save")}

@@ -5,6 +5,7 @@ import { toVehicleTypeCards, useVehicleTypes, type VehicleTypeCard, VehicleTypeI
 import { type FleetTariff, fleetTariffsQueryOptions, isStandardTariffUnpriced } from "#app/fleet-admin/tariffs";
 import { useSession } from "#app/runtime";
 import { hasFailedToLoad } from "#app/runtime/queries";
+import { NotRead, readTogether } from "#app/runtime/reading";
 import { FleetTabHeader, readAnew, useOpened } from "#app/runtime/records";
 import { canManageFleetSettingsFromRoles, useActiveMemberRoles } from "#app/session";
 import { VehicleTypeAudience } from "#sdk/gen/vehicles/v1/vehicles_pb";
@@ -45,6 +46,7 @@ function ServicesTabs({ organizationId, mayEdit }: ServicesTabsProps) {
   const locale = useLocale();
   const types = useVehicleTypes({ audience: VehicleTypeAudience.FLEET_INTERNAL });
   const settings = useFleetSettings(organizationId);
+  const offers = readTogether({ types, settings });
   const { access, retry: retryAccess } = usePricingAccess();
   const isPriced = access === "editable";
   const tariffs = useQuery({
@@ -57,7 +59,7 @@ function ServicesTabs({ organizationId, mayEdit }: ServicesTabsProps) {
   const drawer = useOpened<string>();
 
   const cards = useMemo(() => toVehicleTypeCards(types.data ?? [], locale), [types.data, locale]);
-  const offer = settings.settings;
+  const offer = settings.data;
   const isOffered = (id: string) => !offer?.serviceCatalogConfigured || offer.enabledVehicleTypeIds.includes(id);
   const tariffOf = (id: string) => tariffs.data?.tariffs.find(({ vehicleTypeId }) => vehicleTypeId === id);
   const vehicles = cards.map((card) => ({
@@ -94,13 +96,12 @@ function ServicesTabs({ organizationId, mayEdit }: ServicesTabsProps) {
         <TabsIndicator />
       </TabsList>
       <TabsContent value="vehicles" className="mt-4">
-        {hasFailedToLoad(types) || settings.hasFailed ? (
-          <LoadFailure
-            message={tTabs("vehiclesFailed")}
-            onRetry={() => Promise.all([types.refetch(), settings.refetch()])}
+        {!offers.data ? (
+          <NotRead
+            of={offers}
+            failed={tTabs("vehiclesFailed")}
+            waiting={<Skeleton className="h-96 w-full rounded-xl" />}
           />
-        ) : types.isPending || !offer ? (
-          <Skeleton className="h-96 w-full rounded-xl" />
         ) : (
           <div className="flex flex-col gap-4">
             {tariffsFailed && <LoadFailure panel message={t("tariffLoadFailed")} onRetry={tariffs.refetch} />}

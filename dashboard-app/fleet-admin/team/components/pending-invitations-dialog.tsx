@@ -23,6 +23,7 @@ export function PendingInvitationsDialog({ open, onOpenChange, organizationId, s
   const locale = useLocale();
   const roleLabel = useFleetRoleLabel();
   const { invitations, isPending, isError, refetch } = usePendingInvitations(organizationId, scope);
+  const change = useInvitationChange(organizationId);
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>
       <DialogContent className="max-w-4xl">
@@ -86,7 +87,7 @@ export function PendingInvitationsDialog({ open, onOpenChange, organizationId, s
               {
                 id: "actions",
                 header: <span className="sr-only">{t("invites.table.actions")}</span>,
-                cell: (invitation) => <InvitationActions invitation={invitation} organizationId={organizationId} />,
+                cell: (invitation) => <InvitationActions invitation={invitation} change={change} />,
               },
             ]}
           />
@@ -96,10 +97,11 @@ export function PendingInvitationsDialog({ open, onOpenChange, organizationId, s
   );
 }
 
-function InvitationActions({ invitation, organizationId }: { invitation: PendingInvitation; organizationId: string }) {
+type InvitationActionsProps = { invitation: PendingInvitation; change: ReturnType<typeof useInvitationChange> };
+
+function InvitationActions({ invitation, change: { resend, cancel } }: InvitationActionsProps) {
   const t = useTranslations("fleetDrivers");
-  const { resend, cancel } = useInvitationChange(organizationId);
-  const isBusy = resend.isPending || cancel.isPending;
+  const isBusy = [resend, cancel].some(({ isPending, variables }) => isPending && variables.id === invitation.id);
   return (
     <span className="flex justify-end gap-1">
       <ResendInviteButton

@@ -6,7 +6,7 @@ import { countDispatchers } from "../rules/invitations";
 
 type OrganizationId = string | null | undefined;
 
-const MEMBER_LIMIT = 100;
+export const MEMBER_LIMIT = 100;
 const meta = { silent: true };
 
 export const organizationMembersQueryKey = (organizationId: OrganizationId) =>

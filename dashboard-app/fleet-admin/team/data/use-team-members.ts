@@ -10,6 +10,7 @@ import { workspaceKeys } from "#app/session";
 import { normalizeMemberDisplayList, withDriverRole } from "#auth-config";
 import { type MemberRole, memberRoleValues } from "../rules/member-roles";
 import {
+  MEMBER_LIMIT,
   organizationInvitationsQueryKey,
   organizationMembersQueryKey,
   organizationMembersQueryOptions,
@@ -21,7 +22,9 @@ export type TeamMember = MemberRecord & { userId: string };
 export function useTeamMembers(organizationId: string | null | undefined) {
   const query = useQuery(organizationMembersQueryOptions(organizationId));
   const members = useMemo(() => normalizeMemberDisplayList((query.data ?? []) as TeamMember[]), [query.data]);
-  return { ...query, members };
+  /** How many are listed, where there may be more. */
+  const limit = query.data && query.data.length >= MEMBER_LIMIT ? MEMBER_LIMIT : undefined;
+  return { ...query, members, limit };
 }
 
 type RoleChoice = { member: TeamMember; role: MemberRole; drives: boolean };

@@ -30,8 +30,6 @@ import { useFleetMemberSetupList } from "../data/use-member-setup";
 import { usePendingInvitations, useRefreshInvitations } from "../data/use-pending-invitations";
 import { type TeamMember, useMemberChange, useTeamMembers } from "../data/use-team-members";
 
-const MEMBER_LIMIT = 100;
-
 /** What lies over the list. It keeps its member while it closes. */
 type Overlay = { kind: "edit" | "remove" | "person"; member: TeamMember; open: boolean; turn: number };
 
@@ -71,7 +69,7 @@ function TeamMembers({ organizationId, userId }: { organizationId: string; userI
         title={t("title")}
         description={
           <span className="flex flex-wrap items-center gap-x-4 gap-y-1">
-            {team.data && <span>{t("count", { count: team.members.length })}</span>}
+            {team.data && !team.limit && <span>{t("count", { count: team.members.length })}</span>}
             <FleetRolesHelpLink />
             <FleetInviteGuideLink />
           </span>
@@ -112,9 +110,7 @@ function TeamMembers({ organizationId, userId }: { organizationId: string; userI
           onRemove={show("remove")}
         />
       )}
-      {(team.data?.length ?? 0) >= MEMBER_LIMIT && (
-        <p className="text-center text-sm text-trovela-grey">{t("limited", { count: MEMBER_LIMIT })}</p>
-      )}
+      {team.limit && <p className="text-center text-sm text-trovela-grey">{t("limited", { count: team.limit })}</p>}
 
       <TeamInviteDialog
         open={dialog === "invite"}

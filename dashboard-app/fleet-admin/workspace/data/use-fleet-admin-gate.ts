@@ -29,7 +29,7 @@ export function useFleetAdminGate() {
   const settings = useFleetSettings(platformEnabled ? organization?.id : undefined);
 
   const rolesKey = roles.join();
-  const joinRequestsAreOn = platformEnabled && settings.settings?.driverJoinRequestsEnabled === true;
+  const joinRequestsAreOn = platformEnabled && settings.data?.driverJoinRequestsEnabled === true;
   const metadata = organization?.metadata;
   const hasOrganization = Boolean(organization);
   const context = useMemo<FleetAdminSectionContext>(

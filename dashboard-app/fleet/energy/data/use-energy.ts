@@ -1,17 +1,19 @@
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { createClient } from "@connectrpc/connect";
 import { createConnectQueryKey, useInfiniteQuery, useQuery } from "@connectrpc/connect-query";
-import { useQueryClient } from "@tanstack/react-query";
+import { type InfiniteData, matchQuery, type Query, useQueryClient } from "@tanstack/react-query";
 import { useMemo } from "react";
 import { vehiclesTransport as transport } from "#app/runtime";
 import { type Change, useChange } from "#app/runtime/changes";
-import { useFurtherPages } from "#app/runtime/queries";
+import { findListed, pagesByToken, useFurtherPages } from "#app/runtime/queries";
 import {
   FleetEnergyExportFormat,
+  type FleetEnergyReport,
   type FleetEnergyReportStatus,
   FleetEnergyService,
   type GetFleetEnergySummaryResponse,
   type ListFleetEnergyExportsResponse,
+  type ListFleetEnergyReportsResponse,
 } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { type EnergyForm, toEnergyReportRequest } from "../rules/energy-form";
 import { toEnergyExport, toEnergyReport, toEnergySummary } from "../rules/energy-report";
@@ -61,9 +63,38 @@ export const useEnergyExports = (organizationId: string | null) =>
     { ...options(organizationId), select: readExports },
   );
 
-function useEnergyChange<Variables, Answer, Found = Answer>(change: Change<Variables, Answer, Found>) {
+const reportLists = createConnectQueryKey({
+  schema: FleetEnergyService.method.listFleetEnergyReports,
+  cardinality: undefined,
+});
+type ReportPages = InfiniteData<ListFleetEnergyReportsResponse>;
+
+/** Shows a receipt as it now is. A fleet may have hundreds of pages of them. */
+function withReport(list: ReportPages | undefined, report: FleetEnergyReport): ReportPages | undefined {
+  const now = (held: FleetEnergyReport) => (held.id === report.id ? report : held);
+  return list && { ...list, pages: list.pages.map((page) => ({ ...page, reports: page.reports.map(now) })) };
+}
+
+function useEnergyChange<Variables, Answer, Found = Answer>(
+  change: Change<Variables, Answer, Found>,
+  changedReport: (answer: Answer | Found) => FleetEnergyReport | undefined = () => undefined,
+) {
   const queryClient = useQueryClient();
-  return useChange({ ...change, onSuccess: () => queryClient.invalidateQueries({ queryKey: energyQueries }) });
+  return useChange({
+    ...change,
+    async onSuccess(answer) {
+      const report = changedReport(answer);
+      if (report) {
+        // A further page on its way would bring the receipt back as it was. The list asks for that page again.
+        const isGrowing = ({ state }: Query) => state.fetchMeta?.fetchMore !== undefined;
+        await queryClient.cancelQueries({ queryKey: reportLists, predicate: isGrowing });
+        queryClient.setQueriesData<ReportPages>({ queryKey: reportLists }, (list) => withReport(list, report));
+      }
+      const isStale = (query: Query) =>
+        !report || query.state.fetchStatus !== "idle" || !matchQuery({ queryKey: reportLists }, query);
+      return queryClient.invalidateQueries({ queryKey: energyQueries, predicate: isStale });
+    },
+  });
 }
 
 type NewReport = { organizationId: string; form: EnergyForm };
@@ -86,13 +117,18 @@ export const useCreateEnergyReport = () =>
 
 type Review = { organizationId: string; id: string; status: FleetEnergyReportStatus; note: string };
 export const useReviewEnergyReport = () =>
-  useEnergyChange({
-    send: (review: Review) => energy.reviewFleetEnergyReport(review),
-    async ifUnanswered({ organizationId, id, status }) {
-      const { reports } = await energy.listFleetEnergyReports({ organizationId, pageSize: PAGE_SIZE });
-      return reports.some((report) => report.id === id && report.status === status) || undefined;
+  useEnergyChange(
+    {
+      send: async (review: Review) => (await energy.reviewFleetEnergyReport(review)).report,
+      async ifUnanswered({ organizationId, id, status }) {
+        const read = (pageToken: string) =>
+          energy.listFleetEnergyReports({ organizationId, pageSize: PAGE_SIZE, pageToken });
+        const report = await findListed("reports", pagesByToken(read), (listed) => listed.id === id);
+        return report?.status === status ? report : undefined;
+      },
     },
-  });
+    (report) => report,
+  );
 
 type Export = { organizationId: string; start: Date; end: Date };
 /** Hands the approved receipts of a period to accounting. `exports` are those that the page shows. */

@@ -4,7 +4,7 @@ import { useMemo } from "react";
 import { fleetDriversQueryOptions, selectFleetDrivers } from "#app/fleet/drivers";
 import { useAllFleetVehicles, vehicleLabel } from "#app/fleet/vehicles";
 import { useSession } from "#app/runtime";
-import { hasFailedToLoad } from "#app/runtime/queries";
+import { NotRead, readTogether } from "#app/runtime/reading";
 import { FleetTabHeader, useOpened } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { Skeleton } from "#ui/foundation";
@@ -23,15 +23,18 @@ export type EnergySection = "overview" | "readiness" | "transformation" | "repor
 /** What the fleet's fuel and electricity cost, from the single receipt to the question which vehicle comes next. */
 export function FleetEnergyReports({ section }: { section: EnergySection }) {
   const t = useTranslations("fleetEnergy");
+  const tChoices = useTranslations("dashboardPlaceOrder.internalAssignment");
   const organizationId = useSession().data?.session.activeOrganizationId ?? null;
   const energy = useEnergyReports(organizationId);
   const summary = useEnergySummary(organizationId);
   const { vehicles, ...vehicleList } = useAllFleetVehicles(organizationId);
-  const { data: drivers = [] } = useQuery({
+  const driverList = useQuery({
     ...fleetDriversQueryOptions(organizationId),
     select: selectFleetDrivers,
     meta: { silent: true },
   });
+  const known = readTogether({ vehicleList, driverList });
+  const drivers = driverList.data ?? [];
   const editor = useOpened<true>();
   const analysis = useMemo(() => analyseFleetEnergy(energy.reports), [energy.reports]);
   const vehicleNames = useMemo(
@@ -40,19 +43,18 @@ export function FleetEnergyReports({ section }: { section: EnergySection }) {
   );
 
   function content() {
-    if (hasFailedToLoad(energy) || (section === "overview" && hasFailedToLoad(summary))) {
-      const retry = () => Promise.all([energy.refetch(), summary.refetch()]);
-      return <LoadFailure message={t("loadFailed")} onRetry={retry} />;
-    }
-    if (energy.isPending || (section === "overview" && !summary.data)) return <Skeleton className="h-96 rounded-2xl" />;
-    if (section === "overview" && summary.data) return <EnergyOverview summary={summary.data} analysis={analysis} />;
-    const known = { organizationId, analysis, vehicleNames, drivers, reports: energy.reports };
-    if (section === "readiness") return <RouteFitCheck {...known} />;
-    if (section === "transformation") return <VehicleEnergyTable {...known} />;
+    const reading = readTogether({ energy, summary: section === "overview" && summary });
+    const { data } = reading;
+    if (!data)
+      return <NotRead of={reading} failed={t("loadFailed")} waiting={<Skeleton className="h-96 rounded-2xl" />} />;
+    if (data.summary) return <EnergyOverview summary={data.summary} analysis={analysis} />;
+    const shown = { organizationId, analysis, vehicleNames, drivers, reports: energy.reports };
+    if (section === "readiness") return <RouteFitCheck {...shown} />;
+    if (section === "transformation") return <VehicleEnergyTable {...shown} />;
     return (
       <>
-        <EnergyReportsTable {...known} />
-        <EnergyExports {...known} />
+        <EnergyReportsTable {...shown} />
+        <EnergyExports {...shown} />
       </>
     );
   }
@@ -69,9 +71,7 @@ export function FleetEnergyReports({ section }: { section: EnergySection }) {
         }
       />
       {energy.isFetchNextPageError && <LoadFailure panel message={t("incomplete")} onRetry={energy.fetchNextPage} />}
-      {hasFailedToLoad(vehicleList) && (
-        <LoadFailure panel message={t("vehiclesLoadFailed")} onRetry={vehicleList.refetch} />
-      )}
+      {!known.data && <NotRead of={known} panel failed={tChoices("loadFailed")} waiting={null} />}
       {content()}
       <EnergyReportEditor
         key={editor.opening}

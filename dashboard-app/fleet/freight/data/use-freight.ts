@@ -1,7 +1,7 @@
 import { createClient } from "@connectrpc/connect";
-import { createConnectQueryKey, useQuery } from "@connectrpc/connect-query";
-import { useQueryClient } from "@tanstack/react-query";
-import { vehiclesTransport as transport } from "#app/runtime";
+import { createConnectQueryKey, useQuery as useRpcQuery } from "@connectrpc/connect-query";
+import { useQuery, useQueryClient } from "@tanstack/react-query";
+import { pagesByToken, vehiclesTransport as transport, wholeList } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
 import {
   FleetFreightService,
@@ -21,7 +21,7 @@ const readTrailers = ({ trailers }: ListFleetTrailersResponse) => trailers;
 
 /** A vehicle's freight profile; null while it has none. The form begins with what is stored at that moment. */
 export function useFreightProfile(organizationId: string | null, fleetVehicleId: string | undefined) {
-  return useQuery(
+  return useRpcQuery(
     FleetFreightService.method.getFleetVehicleFreightProfile,
     { organizationId: organizationId ?? "", fleetVehicleId: fleetVehicleId ?? "" },
     {
@@ -35,13 +35,26 @@ export function useFreightProfile(organizationId: string | null, fleetVehicleId:
   );
 }
 
+type TrailersRequest = { organizationId: string; includeArchived?: boolean };
+
+const trailerPages = (request: TrailersRequest, signal?: AbortSignal) =>
+  pagesByToken((pageToken) => freight.listFleetTrailers({ ...request, pageSize: 200, pageToken }, { signal }));
+
 /** The fleet's trailers that are still in use. */
 export function useFleetTrailers(organizationId: string | null) {
-  return useQuery(
-    FleetFreightService.method.listFleetTrailers,
-    { organizationId: organizationId ?? "", pageSize: 200 },
-    { transport, enabled: Boolean(organizationId), select: readTrailers, meta: silent },
-  );
+  const input = { organizationId: organizationId ?? "" };
+  return useQuery({
+    queryKey: createConnectQueryKey({
+      schema: FleetFreightService.method.listFleetTrailers,
+      transport,
+      input,
+      cardinality: "finite",
+    }),
+    queryFn: (query) => wholeList("trailers", trailerPages(input, query.signal), query),
+    enabled: Boolean(organizationId),
+    select: readTrailers,
+    meta: silent,
+  });
 }
 
 type ProfileSave = {
@@ -72,7 +85,7 @@ function useTrailerChange(
     send,
     ifUnanswered: {
       newIn: async ({ organizationId }: TrailerChange) =>
-        (await freight.listFleetTrailers({ organizationId, pageSize: 200, includeArchived: true })).trailers,
+        (await wholeList("trailers", trailerPages({ organizationId, includeArchived: true }))).trailers,
       isIt,
     },
     // Also after a refusal: the next press counts under the version that is there now.

@@ -3,6 +3,7 @@ import { useState } from "react";
 import { authClient, DashboardApiError } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
 import { fleetGettingStartedQueryKey } from "#app/runtime/queries";
+import { NotRead, useOrNone } from "#app/runtime/reading";
 import {
   type AccessDecision,
   type AccessRequestForReview,
@@ -59,14 +60,16 @@ function WaitingPeople({
 }: AccessRequestsProps & { throughLink: boolean }) {
   const t = useTranslations("fleetJoinLink");
   const tAccess = useTranslations("accessRequests");
+  const tList = useTranslations("fleetCrmManager");
   const queryClient = useQueryClient();
-  const { data } = useQuery({
+  const query = useQuery({
     ...membershipAccessRequestsQueryOptions(organizationId),
     refetchInterval: POLL_MS,
   });
   const [decided, setDecided] = useState<readonly string[]>([]);
   const [joined, setJoined] = useState<readonly { id: string; name: string }[]>([]);
-  const requests = (data ?? []).filter(
+  const waiting = useOrNone(query, []);
+  const requests = waiting.data?.filter(
     ({ id, source }) => (source === "join_link") === throughLink && !decided.includes(id),
   );
 
@@ -80,6 +83,7 @@ function WaitingPeople({
       const isMember = await hasJoined(organizationId, request);
       return isMember || decision === "reject" ? { isMember } : undefined;
     },
+    movesList: true,
     onSuccess({ isMember }, { request }) {
       setDecided((before) => [...before, request.id]);
       if (isMember) {
@@ -97,6 +101,7 @@ function WaitingPeople({
     },
   });
 
+  if (!requests) return <NotRead of={waiting} panel failed={tList("loadFailed")} waiting={null} />;
   if (requests.length === 0 && joined.length === 0) return null;
   return (
     <ul ref={nextFocusRef} className={cn("flex flex-col gap-2", className)}>

@@ -36,7 +36,7 @@ export function BannerVehicleWorkspace({ isFleet }: { isFleet: boolean }) {
   const copyScope = isFleet ? "fleetOperations" : "driverOperations";
 
   const query = useMyBannerApplications();
-  const { data: { terms } = {} } = useBannerProgramTerms();
+  const terms = useBannerProgramTerms().data?.terms;
   const { directory } = useBannerMemberDirectory(isFleet ? organizationId : null);
   const applications = query.data?.applications ?? NO_APPLICATIONS;
   const [pickedId, setPickedId] = useState("");

@@ -106,7 +106,7 @@ export function useFleetSettings(organizationId: string | null | undefined) {
   });
 
   return {
-    settings,
+    data: settings,
     isLoading,
     isFetching,
     hasFailed: hasFailedToLoad(query),

@@ -1,5 +1,6 @@
 import { type FormEvent, useState } from "react";
 import { type FleetVehicle, useAllFleetVehicles, vehicleLabel } from "#app/fleet/vehicles";
+import { NotRead, readTogether } from "#app/runtime/reading";
 import { hasChanges, useUnsavedChanges } from "#app/runtime/records";
 import type { TelematicsSource } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { joinFacts } from "#sdk/locale";
@@ -13,7 +14,7 @@ import {
   ComboboxList,
   SelectFieldShell,
 } from "#ui/fields";
-import { Badge, Button, Input, Spinner } from "#ui/foundation";
+import { Badge, Button, Input, Skeleton, Spinner } from "#ui/foundation";
 import { AdministrationSurface } from "#ui/tables";
 import { toast } from "#ui/toast";
 import {
@@ -31,8 +32,9 @@ type MappingsPanelProps = { organizationId: string | null; provider: TelematicsS
 export function MappingsPanel({ organizationId, provider }: MappingsPanelProps) {
   const t = useTranslations("fleetTelematics.mapping");
   const tCommon = useTranslations("fleetTelematics");
-  const { vehicles } = useAllFleetVehicles(organizationId);
-  const { data: mappings = [] } = useTelemetryMappings({ organizationId, provider });
+  const { vehicles, ...vehicleList } = useAllFleetVehicles(organizationId);
+  const reading = readTogether({ vehicleList, mappings: useTelemetryMappings({ organizationId, provider }) });
+  const mappings = reading.data?.mappings;
   const save = useSaveTelemetryMapping();
   const toggle = useSwitchTelemetryMapping();
   const [vehicle, setVehicle] = useState<FleetVehicle | null>(null);
@@ -76,9 +78,12 @@ export function MappingsPanel({ organizationId, provider }: MappingsPanelProps) 
   return (
     <AdministrationSurface className="flex flex-col gap-4">
       <h3 className="font-semibold text-lg">{t("title")}</h3>
-      {mappings.length === 0 && <p className="text-sm text-trovela-grey">{t("empty")}</p>}
+      {!mappings && (
+        <NotRead of={reading} inline failed={tCommon("loadFailed")} waiting={<Skeleton className="h-11" />} />
+      )}
+      {mappings?.length === 0 && <p className="text-sm text-trovela-grey">{t("empty")}</p>}
       <ul className="flex flex-col text-sm">
-        {mappings.map((mapping) => (
+        {mappings?.map((mapping) => (
           <li key={mapping.id} className="flex items-center gap-4 border-trovela-creme border-b py-2.5">
             <span className="w-32 font-medium">{labelOf(mapping.fleetVehicleId)}</span>
             <span className="min-w-0 flex-1 truncate text-trovela-grey">

@@ -2,7 +2,7 @@ import { createClient } from "@connectrpc/connect";
 import { createConnectQueryKey, useQuery } from "@connectrpc/connect-query";
 import { useQueryClient } from "@tanstack/react-query";
 import { recordReader } from "#app/fleet/vehicles";
-import { vehiclesTransport as transport } from "#app/runtime";
+import { findListed, pagesByToken, vehiclesTransport as transport } from "#app/runtime";
 import { type Change, shows, useChange } from "#app/runtime/changes";
 import {
   FleetTelemetryIntegrationSchema,
@@ -140,8 +140,10 @@ type MappingSwitch = Target & { providerVehicleId: string; active: boolean };
 async function storedMapping({ providerVehicleId, provider, ...target }: Target & { providerVehicleId: string }) {
   const organizationId = requireFleet(target.organizationId);
   const request = { organizationId, provider, includeInactive: true, pageSize: MAPPINGS_PAGE };
-  const mappings = readMappings(await telemetry.listFleetVehicleTelemetryMappings(request));
-  return mappings.find((mapping) => mapping.providerVehicleId === providerVehicleId.trim());
+  const read = (pageToken: string) => telemetry.listFleetVehicleTelemetryMappings({ ...request, pageToken });
+  const id = providerVehicleId.trim();
+  const mapping = await findListed("mappings", pagesByToken(read), (listed) => listed.providerVehicleId.trim() === id);
+  return mapping && toMapping(mapping);
 }
 
 async function switchMapping({ active, ...target }: MappingSwitch) {

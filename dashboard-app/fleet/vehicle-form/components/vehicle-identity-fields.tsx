@@ -39,7 +39,9 @@ export function VehicleIdentityFields({
   const [brandSearch, setBrandSearch] = useState("");
   const [modelSearch, setModelSearch] = useState("");
   const brands = useVehicleBrands(useDebouncedValue(brandSearch, SETTLED_MS), catalogEnabled);
-  const models = useVehicleModels(brand?.id ?? "", useDebouncedValue(modelSearch, SETTLED_MS), catalogEnabled);
+  const settledModelSearch = useDebouncedValue(modelSearch, SETTLED_MS);
+  const models = useVehicleModels(brand?.id ?? "", settledModelSearch, catalogEnabled);
+  const isModelSearched = settledModelSearch === modelSearch && !models.isPending && !models.isPlaceholderData;
   const propose = useChange({
     send: proposeModel,
     // The platform answers with the model that it has by then.
@@ -85,11 +87,12 @@ export function VehicleIdentityFields({
           label={t("model")}
           placeholder={t(brand ? "modelPlaceholder" : "modelNeedsBrand")}
           value={model}
-          choices={models.data ?? []}
+          // The models of the last make stay until those of this one are there.
+          choices={(models.data ?? []).filter(({ brandId }) => brandId === brand?.id)}
           onSearch={setModelSearch}
           onChange={(next) => onChange({ brand, model: next })}
           proposal={
-            organizationId && brand
+            organizationId && brand && isModelSearched
               ? {
                   label: (name) => t("proposeModel", { name }),
                   onPropose: (name) => propose.mutate({ organizationId, brandId: brand.id, name, category }),

@@ -5,7 +5,7 @@ import {
   vehicleFieldPolicy,
 } from "#app/fleet/vehicle-types";
 import type { FleetVehicle } from "#app/fleet/vehicles";
-import { platformDate } from "#app/runtime";
+import { DISPLAY_TIME_ZONE, platformDate, zonedDateParts } from "#app/runtime";
 import { changedFields } from "#app/runtime/records";
 import { VehicleRegistrationPolicy, type VehicleType } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { plainNumber } from "#sdk/locale";
@@ -131,7 +131,7 @@ type Range = { min?: number; max: number; isWhole?: boolean };
 const measure = { max: MAX_MEASURE };
 
 const rangesAt = (now: Date): Record<VehicleNumberField, Range> => ({
-  year: { min: FIRST_YEAR, max: now.getFullYear() + 1 },
+  year: { min: FIRST_YEAR, max: zonedDateParts(now, DISPLAY_TIME_ZONE).year + 1 },
   capacityCubicMeters: { max: MAX_MEASURE, isWhole: false },
   seatCount: { max: MAX_SEATS },
   maxPayloadKg: measure,

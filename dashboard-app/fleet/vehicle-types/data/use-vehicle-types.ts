@@ -43,6 +43,7 @@ export function useFleetVehicleTypes(
   settings: Partial<Pick<FleetSettings, "serviceCatalogConfigured" | "enabledVehicleTypeIds">> | null | undefined,
 ) {
   const locale = useLocale();
+  // biome-ignore lint/plugin: whoever gets them also gets how far reading has come
   const { data = NO_TYPES, isLoading, error } = useVehicleTypes({ audience: VehicleTypeAudience.FLEET_INTERNAL });
   const isChosen = settings?.serviceCatalogConfigured === true;
   const enabledIds = settings?.enabledVehicleTypeIds;

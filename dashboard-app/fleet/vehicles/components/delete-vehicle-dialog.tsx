@@ -1,4 +1,5 @@
 import { useOpenOrders } from "#app/orders";
+import { NotRead } from "#app/runtime/reading";
 import { useTranslations } from "#ui/environment";
 import { ConfirmDialog } from "#ui/overlays";
 import { toast } from "#ui/toast";
@@ -12,6 +13,7 @@ type DeleteVehicleDialogProps = { open: boolean; vehicle: FleetVehicle | null; o
 /** Asks before a vehicle leaves the fleet for good. */
 export function DeleteVehicleDialog({ open, vehicle: asked, onClose }: DeleteVehicleDialogProps) {
   const t = useTranslations("fleetManagement.vehicles");
+  const tOrders = useTranslations("ordersList");
   const remove = useVehicleChange(vehicleDeletion);
   const vehicle = (asked && vehicleLabel(asked)) || t("unnamed");
   const orders = useOpenOrders(open);
@@ -36,6 +38,9 @@ export function DeleteVehicleDialog({ open, vehicle: asked, onClose }: DeleteVeh
         <>
           <p>{t("remove.description")}</p>
           {planned ? <p className="mt-2">{t("remove.planned", { count: planned })}</p> : null}
+          {planned === undefined && (
+            <NotRead of={orders} inline className="mt-2" failed={tOrders("loadFailed")} waiting={null} />
+          )}
         </>
       }
       error={remove.isError && t("remove.failed", { vehicle })}

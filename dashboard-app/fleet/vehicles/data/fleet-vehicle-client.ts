@@ -1,5 +1,5 @@
 import { Code, ConnectError, createClient } from "@connectrpc/connect";
-import { vehiclesTransport as transport } from "#app/runtime";
+import { pagesByToken, vehiclesTransport as transport, wholeList } from "#app/runtime";
 import { untilGone } from "#app/runtime/changes";
 import {
   type FleetVehicle as FleetVehicleMessage,
@@ -87,17 +87,11 @@ export const bulkImportFleetVehicles = ({ organizationId, rows, dryRun = false }
 const CATALOG_PAGE_SIZE = 200;
 
 /** Every entry of a list that comes in pages. */
-async function everyEntry<Entry>(
+async function everyEntry<Entry extends { id: string }>(
   read: (page: { pageSize: number; pageToken: string }) => Promise<{ entries: Entry[]; nextPageToken: string }>,
 ): Promise<Entry[]> {
-  const entries: Entry[] = [];
-  let pageToken = "";
-  do {
-    const page = await read({ pageSize: CATALOG_PAGE_SIZE, pageToken });
-    entries.push(...page.entries);
-    pageToken = page.nextPageToken;
-  } while (pageToken);
-  return entries;
+  const pages = pagesByToken((pageToken) => read({ pageSize: CATALOG_PAGE_SIZE, pageToken }));
+  return (await wholeList("entries", pages)).entries;
 }
 
 /** The models that the platform knows, each named with its maker. */

@@ -61,12 +61,12 @@ export function useFleetVehicleReadinessMap(
 
 /** A fleet's vehicles and how ready they are, for screens that send one of them out. */
 export function useDispatchVehicles(organizationId: string | null | undefined) {
-  const { vehicles } = useAllFleetVehicles(organizationId);
+  const query = useAllFleetVehicles(organizationId);
   const readiness = useFleetVehicleReadinessMap(
     organizationId,
-    vehicles.map(({ id }) => id),
+    query.vehicles.map(({ id }) => id),
   );
-  return { vehicles, readiness };
+  return { ...query, readiness };
 }
 
 type OperationsOptions = { fleetOperations: boolean; enabled?: boolean };
@@ -118,7 +118,7 @@ export function useFleetVehicleRouteReadiness(
 ) {
   const entitlements = useOnboardingStatus().data?.organizationEntitlements;
   const hasRoute = Boolean(organizationId && vehicleId) && (routeDistanceKm ?? 0) > 0;
-  const { data = null } = useRpcQuery(
+  const { data } = useRpcQuery(
     FleetVehicleService.method.evaluateFleetVehicleRouteReadiness,
     {
       id: vehicleId ?? "",
@@ -134,5 +134,5 @@ export function useFleetVehicleRouteReadiness(
       meta: { silent: true },
     },
   );
-  return data;
+  return data ?? null;
 }

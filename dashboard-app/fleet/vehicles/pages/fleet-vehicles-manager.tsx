@@ -38,9 +38,10 @@ export function FleetVehiclesManager() {
   const [status, setStatus] = useState(UNSPECIFIED);
   const filter = { search: useDebouncedValue(search, SETTLED_MS), status, pageSize: PAGE_SIZE };
   const list = useFleetVehicles(organizationId, filter);
+  // biome-ignore lint/plugin: the vehicles show without the names of their types
   const { data: vehicleTypes = [] } = useVehicleTypes({ audience: VehicleTypeAudience.FLEET_INTERNAL });
   const settings = useFleetSettings(organizationId);
-  const additionPolicy = settings.settings?.vehicleTypeAdditionPolicy;
+  const additionPolicy = settings.data?.vehicleTypeAdditionPolicy;
   const mayEdit = canManageFleetSettingsFromRoles(useActiveMemberRoles().roles);
   const [overlay, setOverlay] = useState<Overlay | null>(null);
   const [isOpen, setOpen] = useState(false);
@@ -175,7 +176,7 @@ export function FleetVehiclesManager() {
           onOpenChange={close}
           vehicleTypes={vehicleTypes}
           policy={additionPolicy}
-          driverSelfManagementAllowed={settings.settings?.allowDriverVehicleSelfManagement ?? false}
+          driverSelfManagementAllowed={settings.data?.allowDriverVehicleSelfManagement ?? false}
           isSaving={settings.isUpdatingVehicleTypeAdditionPolicy}
           onSave={(change) =>
             settings.updateVehicleTypeAdditionPolicy(change).catch((error: unknown) => {

@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from "react";
+import { useState } from "react";
 import {
   DispatchFilterChip,
   ListFrame,
@@ -12,6 +12,7 @@ import {
 import { useAutoAssignMarketplaceOrder, useClaimMarketplaceOrder } from "#app/marketplace/orders";
 import type { TendersTab } from "#app/marketplace/tenders";
 import type { OrderBoardRow } from "#app/orders/carriers";
+import { NotRead } from "#app/runtime/reading";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Spinner } from "#ui/foundation";
@@ -28,8 +29,6 @@ type MarketOrderListProps = {
   canAccept: boolean;
   onGroupChange: (group: MarketplaceGroup) => void;
   selectedId: string | null;
-  /** Stands in place of orders that could not be loaded. */
-  failure: ReactNode;
   tenders: TendersTab | undefined;
   onSelect: (orderId: string) => void;
   onOpenDetail: (orderId: string) => void;
@@ -46,7 +45,6 @@ export function MarketOrderList({
   canAccept,
   onGroupChange,
   selectedId,
-  failure,
   tenders,
   onSelect,
   onOpenDetail,
@@ -61,7 +59,8 @@ export function MarketOrderList({
   // The last tender may end while its list is open.
   const shownGroup = group === "tenders" && !tenders ? "available" : group;
   const all = shownGroup === "tenders" ? [] : board.board[shownGroup];
-  const shownCount = shownGroup === "tenders" ? tenders?.count : board.isPending || failure ? undefined : all.length;
+  const reading = board.readings[shownGroup === "tenders" ? "available" : shownGroup];
+  const shownCount = shownGroup === "tenders" ? tenders?.count : reading.data && all.length;
   const shown = all.filter(({ order }) => matchesBoardSearch(order, search));
   const isWorkedOn = (mutation: { isPending: boolean; variables: Order | undefined }, { id }: Order) =>
     mutation.isPending && mutation.variables?.id === id;
@@ -109,43 +108,52 @@ export function MarketOrderList({
           {GROUPS.map((name) => (
             <DispatchFilterChip key={name} value={name} label={t(`groups.${name}`)} count={board.board[name].length} />
           ))}
-          {tenders && <DispatchFilterChip value={tenders.value} label={tenders.label} count={tenders.count} showZero />}
+          {tenders && (
+            <DispatchFilterChip
+              value={tenders.value}
+              label={tenders.label}
+              count={tenders.count}
+              showZero={tenders.count !== undefined}
+            />
+          )}
         </>
       }
     >
       {shownGroup === "tenders" && tenders ? (
         <div className="thin-scrollbar min-h-0 flex-1 overflow-y-auto bg-trovela-surface p-2">{tenders.content}</div>
-      ) : board.isPending && !failure ? (
-        <ListPlaceholder rowClassName="h-35 shrink-0 rounded-lg" />
+      ) : !reading.data ? (
+        <NotRead
+          of={reading}
+          failed={t("failed")}
+          waiting={<ListPlaceholder rowClassName="h-35 shrink-0 rounded-lg" />}
+        />
       ) : (
-        failure || (
-          <VirtualizedCardList
-            className="bg-trovela-surface p-2"
-            label={t("title")}
-            items={shown}
-            estimateSize={CARD_HEIGHT}
-            getKey={keyOf}
-            shownKey={selectedId}
-            footer={
-              shown.length === 0 &&
-              shownGroup !== "tenders" && (
-                <ListNotice>{t(`empty.${search.trim() && all.length > 0 ? "found" : shownGroup}`)}</ListNotice>
-              )
-            }
-            renderItem={(row) => (
-              <MarketOrderCard
-                row={row}
-                isSelected={row.order.id === selectedId}
-                {...texts(row.order)}
-                action={orderCardPrimaryAction(row)}
-                onSelect={() => onSelect(row.order.id)}
-                onOpenDetail={() => onOpenDetail(row.order.id)}
-                onAssignBest={row.role === "captured" ? () => autoAssign.mutate(row.order) : undefined}
-                isAssigningBest={isWorkedOn(autoAssign, row.order)}
-              />
-            )}
-          />
-        )
+        <VirtualizedCardList
+          className="bg-trovela-surface p-2"
+          label={t("title")}
+          items={shown}
+          estimateSize={CARD_HEIGHT}
+          getKey={keyOf}
+          shownKey={selectedId}
+          footer={
+            shown.length === 0 &&
+            shownGroup !== "tenders" && (
+              <ListNotice>{t(`empty.${search.trim() && all.length > 0 ? "found" : shownGroup}`)}</ListNotice>
+            )
+          }
+          renderItem={(row) => (
+            <MarketOrderCard
+              row={row}
+              isSelected={row.order.id === selectedId}
+              {...texts(row.order)}
+              action={orderCardPrimaryAction(row)}
+              onSelect={() => onSelect(row.order.id)}
+              onOpenDetail={() => onOpenDetail(row.order.id)}
+              onAssignBest={row.role === "captured" ? () => autoAssign.mutate(row.order) : undefined}
+              isAssigningBest={isWorkedOn(autoAssign, row.order)}
+            />
+          )}
+        />
       )}
     </ListFrame>
   );

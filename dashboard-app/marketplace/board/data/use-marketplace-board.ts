@@ -7,7 +7,8 @@ import {
   useMarketplaceDispatchSettings,
 } from "#app/marketplace/orders";
 import { type OrderBoard, orderBoardColumn } from "#app/orders/carriers";
-import { hasFailedToLoad, useNow, useOnboardingStatus, useOrganizationMapCenter } from "#app/runtime";
+import { useNow, useOnboardingStatus, useOrganizationMapCenter } from "#app/runtime";
+import { readTogether } from "#app/runtime/reading";
 import { buildDispatchQueueTopic } from "#sdk/gateway";
 
 /** What a fleet can take from the marketplace, and what it has taken, as it stands now. */
@@ -43,13 +44,14 @@ export function useMarketplaceBoard() {
       }),
     [nowMs, richOrders, capturedOrders, organizationId, acceptanceSettings],
   );
+  const open = readTogether({ available });
   return {
     organizationId,
     board,
     drivers,
     mapCenter,
-    isPending: available.isPending || (captured.enabled && captured.isPending),
-    hasFailed: hasFailedToLoad(available) || hasFailedToLoad(captured),
+    /** What each group is made of. */
+    readings: { available: open, placed: open, captured: readTogether({ captured: captured.enabled && captured }) },
     refetch,
   };
 }

@@ -1,5 +1,5 @@
 import { Plus } from "lucide-react";
-import { type ReactNode, useCallback, useMemo, useState } from "react";
+import { useCallback, useMemo, useState } from "react";
 import {
   DispatchMap,
   DispatchOverlayHost,
@@ -17,7 +17,6 @@ import type { OrderBoardRow } from "#app/orders/carriers";
 import { createLazyClientComponent, useSearchParams } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
-import { LoadFailure } from "#ui/tables";
 import { MarketOrderList, type MarketplaceGroup } from "../components/market-order-list";
 import { type MarketplaceBoard, useMarketplaceBoard } from "../data/use-marketplace-board";
 
@@ -70,21 +69,18 @@ function MarketplaceBoardView({ board }: { board: MarketplaceBoard }) {
   const tenders = useAvailableTenderInvitations({ organizationId, onOpen: () => setGroup("tenders") });
   const jobCounts = useJobCounts(overlays.dialog.kind === "assign" ? organizationId : "");
 
-  const rows = Object.values(board.board).flat();
   const orders = useMemo(
     () => Object.values(board.board).flatMap((column) => column.map(({ order }) => order)),
     [board.board],
   );
   const shownRows: readonly OrderBoardRow[] = group === "tenders" ? [] : board.board[group];
+  const isRead = group === "tenders" || board.readings[group].data !== undefined;
   const select = (id: string) => {
     setSelectedId(id);
     const order = orders.find((entry) => entry.id === id);
     const places = order ? orderMapStops(order) : [];
     if (places.length > 0) setFocus((before) => ({ ...mapViewOf(places), count: (before?.count ?? 0) + 1 }));
   };
-  const failure: ReactNode = board.hasFailed && rows.length === 0 && (
-    <LoadFailure message={t("failed")} onRetry={board.refetch} />
-  );
 
   if (gate === "blocked") {
     return (
@@ -105,7 +101,6 @@ function MarketplaceBoardView({ board }: { board: MarketplaceBoard }) {
           canAccept={gate !== "loading"}
           onGroupChange={setGroup}
           selectedId={selectedId}
-          failure={failure}
           tenders={tenders.extraList}
           onSelect={select}
           onOpenDetail={openOrder}
@@ -121,7 +116,7 @@ function MarketplaceBoardView({ board }: { board: MarketplaceBoard }) {
           pins={tenders.pins}
           tours={[]}
           selectedOrderId={selectedId}
-          frameKey={`${group} ${board.isPending} ${tenders.openTenderId ?? ""} ${tenders.pins.length}`}
+          frameKey={`${group} ${isRead} ${tenders.openTenderId ?? ""} ${tenders.pins.length}`}
           focus={focus}
           onMapClick={() => setSelectedId(null)}
           onMarkerClick={(type, id) => type === "order" && setSelectedId(id)}

@@ -2,6 +2,7 @@ import { useQuery } from "@tanstack/react-query";
 import { ChevronDown } from "lucide-react";
 import { useState } from "react";
 import { useDashboardRouter } from "#app/runtime";
+import { NotRead, useOrNone } from "#app/runtime/reading";
 import { TenderInvitationScope } from "#sdk/gen/orders/v1/tender_pb";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
@@ -11,10 +12,14 @@ import { TenderInvitationList } from "./tender-list";
 /** The tenders that run, among the day's orders. They are answered on the marketplace board. */
 export function DispatchTenderInvitations({ organizationId }: { organizationId: string }) {
   const t = useTranslations("tenders.invitation");
+  const tPage = useTranslations("tenderInvitationPage");
   const router = useDashboardRouter();
   // The day's orders come first.
   const [isOpen, setIsOpen] = useState(false);
-  const { data = [] } = useQuery(tenderInvitationsQueryOptions(organizationId, TenderInvitationScope.OPEN));
+  const query = useQuery(tenderInvitationsQueryOptions(organizationId, TenderInvitationScope.OPEN));
+  const reading = useOrNone(query, []);
+  const { data } = reading;
+  if (!data) return <NotRead of={reading} inline className="pb-3" failed={tPage("offline")} waiting={null} />;
   if (data.length === 0) return null;
   return (
     <section

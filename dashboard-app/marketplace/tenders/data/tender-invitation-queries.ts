@@ -79,6 +79,7 @@ export function invalidateTenderInvitationsForNotification(
 /** How many tenders wait for this carrier. */
 export function useTenderInvitationsAwaitingCount(organizationId: OrganizationId): number {
   const nowMs = useNow();
+  // biome-ignore lint/plugin: a menu shows the number once it is known
   const { data = [] } = useQuery(tenderInvitationsQueryOptions(organizationId, TenderInvitationScope.OPEN));
   return data.filter((invitation) => isAwaitingAnswer(invitation, nowMs)).length;
 }

@@ -5,17 +5,16 @@ import {
   registerResync,
   useDashboardLocation,
   useDashboardRouter,
-  useNow,
   useSession,
   watchGatewayInvalidations,
 } from "#app/runtime";
+import { NotRead, readTogether, useOrNone } from "#app/runtime/reading";
 import { recordId, searchScheme, useSearchValues } from "#app/runtime/search";
 import { buildChatInboxTopic } from "#sdk/gateway";
 import { type TenderInvitation, TenderInvitationScope } from "#sdk/gen/orders/v1/tender_pb";
 import { useTranslations } from "#ui/environment";
 import { TenderInvitationDrawer } from "../components/tender-drawer";
 import { TenderInvitationList } from "../components/tender-list";
-import { isAwaitingAnswer } from "../rules/invitation-status";
 import { type TenderPin, tenderLotPins } from "../rules/lot-route";
 import {
   invalidateTenderInvitations,
@@ -28,7 +27,7 @@ export const TENDER_SEARCH_PARAM = "tender";
 const tenderSearch = searchScheme({ [TENDER_SEARCH_PARAM]: recordId });
 
 /** Tenders as one more list of a board. */
-export type TendersTab = { value: "tenders"; label: string; count: number; leading: ReactNode; content: ReactNode };
+export type TendersTab = { value: "tenders"; label: string; count: number | undefined; content: ReactNode };
 
 type TenderBoardOptions = {
   organizationId: string | null | undefined;
@@ -38,7 +37,6 @@ type TenderBoardOptions = {
 
 type TenderBoard = {
   extraList: TendersTab | undefined;
-  awaitingAnswer: number;
   openTenderId: string | undefined;
   close: () => void;
   pins: TenderPin[];
@@ -54,17 +52,14 @@ export function useAvailableTenderInvitations({
   onOpen,
 }: TenderBoardOptions): TenderBoard {
   const t = useTranslations("tenders.invitation");
+  const tPage = useTranslations("tenderInvitationPage");
   const { localizedPathname: path, searchParams } = useDashboardLocation();
   const router = useDashboardRouter();
-  const nowMs = useNow();
   const { tender } = useSearchValues(tenderSearch);
   const openTenderId = enabled ? tender : undefined;
-  const { data: open = NO_INVITATIONS } = useQuery(
-    tenderInvitationsQueryOptions(organizationId, TenderInvitationScope.OPEN, enabled),
-  );
-  const { data: ended = NO_INVITATIONS } = useQuery(
-    tenderInvitationsQueryOptions(organizationId, TenderInvitationScope.ENDED, enabled),
-  );
+  const open = useQuery(tenderInvitationsQueryOptions(organizationId, TenderInvitationScope.OPEN, enabled));
+  const ended = useQuery(tenderInvitationsQueryOptions(organizationId, TenderInvitationScope.ENDED, enabled));
+  const reading = readTogether({ open: useOrNone(open, NO_INVITATIONS), ended: useOrNone(ended, NO_INVITATIONS) });
   const { data: detail } = useQuery(tenderInvitationDetailQueryOptions(organizationId, openTenderId));
   useTenderNews(enabled ? organizationId : undefined);
 
@@ -85,30 +80,26 @@ export function useAvailableTenderInvitations({
   const list = (invitations: readonly TenderInvitation[]) => (
     <TenderInvitationList invitations={invitations} selectedId={openTenderId} onOpen={openTender} />
   );
-  const leading = list(open);
-  const shown = detail ?? [...open, ...ended].find(({ tenderId }) => tenderId === openTenderId);
+  const shown =
+    detail ?? [open, ended].flatMap(({ data }) => data ?? []).find(({ tenderId }) => tenderId === openTenderId);
+  const content = reading.data ? (
+    <>
+      {list(reading.data.open)}
+      {reading.data.ended.length > 0 && (
+        <section aria-label={t("ended")}>
+          <h3 className="px-1 pt-4 pb-2 font-semibold text-sm">{t("ended")}</h3>
+          {list(reading.data.ended)}
+        </section>
+      )}
+    </>
+  ) : (
+    <NotRead of={reading} panel failed={tPage("offline")} waiting={null} />
+  );
+  const isOffered = reading.data ? reading.data.open.length + reading.data.ended.length > 0 : reading.hasFailed;
   return {
-    extraList:
-      open.length + ended.length === 0
-        ? undefined
-        : {
-            value: "tenders",
-            label: t("filter"),
-            count: open.length,
-            leading,
-            content: (
-              <>
-                {leading}
-                {ended.length > 0 && (
-                  <section aria-label={t("ended")}>
-                    <h3 className="px-1 pt-4 pb-2 font-semibold text-sm">{t("ended")}</h3>
-                    {list(ended)}
-                  </section>
-                )}
-              </>
-            ),
-          },
-    awaitingAnswer: open.filter((invitation) => isAwaitingAnswer(invitation, nowMs)).length,
+    extraList: isOffered
+      ? { value: "tenders", label: t("filter"), count: reading.data?.open.length, content }
+      : undefined,
     openTenderId,
     close,
     pins: openTenderId ? tenderLotPins(shown) : [],

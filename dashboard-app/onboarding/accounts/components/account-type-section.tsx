@@ -1,4 +1,5 @@
 import { useOnboardingStatus } from "#app/runtime";
+import { NotRead } from "#app/runtime/reading";
 import { FleetTabHeader } from "#app/runtime/records";
 import { useDashboardWorkspaces, WORKSPACE_TYPE_ORDER, WorkspaceAvatar } from "#app/session";
 import { useTranslations } from "#ui/environment";
@@ -10,7 +11,8 @@ import { AddWorkspaceDialog } from "./add-workspace-dialog";
 /** The user's workspaces among the settings: switch to another, or add one. */
 export function AccountTypeSection() {
   const t = useTranslations("accountType");
-  const { activeWorkspace, isPending, switchWorkspace, switchingId, workspaces } = useDashboardWorkspaces();
+  const tSelect = useTranslations("AccountSelect.errors");
+  const { activeWorkspace, reading, switchWorkspace, switchingId, workspaces } = useDashboardWorkspaces();
   const { data: status } = useOnboardingStatus();
   const addWorkspace = useAddWorkspace();
   const missing = WORKSPACE_TYPE_ORDER.filter((type) => !workspaces.some((workspace) => workspace.type === type));
@@ -41,8 +43,9 @@ export function AccountTypeSection() {
           </li>
         ))}
       </ul>
+      {!reading.data && <NotRead of={reading} panel failed={tSelect("statusLoadFailed")} waiting={null} />}
       <AddWorkspaceDialog
-        types={isPending ? [] : missing}
+        types={reading.data ? missing : []}
         organizations={status ? accountOrganizations(status) : []}
         className="self-start"
         {...addWorkspace}

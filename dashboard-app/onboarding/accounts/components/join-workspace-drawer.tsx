@@ -3,6 +3,7 @@ import { LogIn } from "lucide-react";
 import { type FormEvent, type ReactNode, useState } from "react";
 import { accountTypeAlias, fetchOnboardingStatus, useDashboardLocation } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
+import { NotRead } from "#app/runtime/reading";
 import {
   acceptMembershipInvitation,
   declineMembershipInvitation,
@@ -34,6 +35,7 @@ const keyOf = ({ source, id }: Pick<MembershipInvitation, "source" | "id">) => `
 /** Lets a user into the organizations of others: by an invitation, or by asking for access. */
 export function JoinWorkspaceDrawer({ onJoined }: JoinWorkspaceDrawerProps) {
   const t = useTranslations("AccountSelect.join");
+  const tDrivers = useTranslations("fleetDrivers.errors");
   // Links of fleets and invitations lead here.
   const sent = useDashboardLocation().searchParams.get("join") ?? "";
   const [isOpen, setOpen] = useState(sent !== "");
@@ -76,6 +78,7 @@ export function JoinWorkspaceDrawer({ onJoined }: JoinWorkspaceDrawerProps) {
       const { invitations: open } = await listMembershipWorkspaces();
       return open.some((other) => keyOf(other) === keyOf(invitation)) ? undefined : null;
     },
+    movesList: true,
     onSuccess: () => memberships.refetch(),
     onError: () => toast.error(t("errors.decline")),
   });
@@ -134,7 +137,14 @@ export function JoinWorkspaceDrawer({ onJoined }: JoinWorkspaceDrawerProps) {
       <DrawerPanel viewportClassName="lg:top-0" className="lg:top-0 lg:h-dvh">
         <DrawerPanelHeader title={t("title")} closeLabel={t("close")} closeDisabled={acceptance.isPending} />
         <DrawerPanelBody className="flex flex-col gap-6">
-          {memberships.isPending && <p className="text-trovela-grey">{t("loading")}</p>}
+          {!memberships.data && (
+            <NotRead
+              of={memberships}
+              inline
+              failed={tDrivers("invitesLoadFailed")}
+              waiting={<p className="text-trovela-grey">{t("loading")}</p>}
+            />
+          )}
           {invitations.map((invitation) => (
             <WorkspaceRow
               key={keyOf(invitation)}

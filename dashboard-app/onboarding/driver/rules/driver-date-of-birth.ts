@@ -37,7 +37,7 @@ const PATTERNS = [
 
 const read = (text: string, pattern: string, locale = enUS): Date | null => {
   const date = parse(text, pattern, new Date(2000, 0), { locale });
-  return isValid(date) && date.getFullYear() >= 1000 ? date : null;
+  return isValid(date) && localDateKey(date) >= "1000" ? date : null;
 };
 
 /** A day in whatever form somebody writes it. */
@@ -71,6 +71,7 @@ export function birthdayText(isoDate: string | undefined): string {
 
 /** The birthdays of people who may drive. */
 export function birthdayLimits(now: Date): { earliest: string; latest: string; usual: string } {
+  // biome-ignore lint/plugin: people grow older by their own calendar
   const yearsAgo = (years: number) => localDateKey(new Date(now.getFullYear() - years, now.getMonth(), now.getDate()));
   return { earliest: "1900-01-01", latest: yearsAgo(MIN_AGE_YEARS), usual: yearsAgo(USUAL_AGE_YEARS) };
 }

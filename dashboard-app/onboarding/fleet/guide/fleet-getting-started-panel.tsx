@@ -155,5 +155,5 @@ function usePlatformOrders({ isActive, organizationId, items }: FleetGuide): Pla
   const isOffered = isActive && items.some(({ id, state }) => id === "browse_marketplace" && state === "todo");
   const { data } = useAvailableOrders(isOffered ? organizationId : "");
   if (!isOffered || !data) return undefined;
-  return { count: data.richOrders.length, onShow: () => router.push(`/${locale}/fleet/platform`) };
+  return { count: data.total, onShow: () => router.push(`/${locale}/fleet/platform`) };
 }

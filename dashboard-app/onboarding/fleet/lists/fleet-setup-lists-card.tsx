@@ -5,6 +5,7 @@ import { useVehicleTypes } from "#app/fleet/vehicle-types";
 import { useFleetVehicles, vehicleLabel } from "#app/fleet/vehicles";
 import { VehicleEditorDialog } from "#app/fleet/vehicles/overlays";
 import { SetupSection } from "#app/onboarding/fleet/parts";
+import { NotRead, readTogether } from "#app/runtime/reading";
 import { VehicleTypeAudience } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
@@ -31,9 +32,11 @@ export function FleetSetupListsCard(props: FleetSetupListsCardProps) {
   const { organizationId, locale, defaultVehicleTypeId, vehiclesOnly, country, onDone, onSkip } = props;
   const t = useTranslations("onboarding.dashboard.fleet.setup");
   const tOwn = useTranslations("fleetSetup.lists");
+  const tList = useTranslations("fleetCrmManager");
   const picker = useRef<HTMLInputElement>(null);
   const [added, setAdded] = useState<"vehicle" | "customer">();
-  const { data: vehicleTypes = [] } = useVehicleTypes({ audience: VehicleTypeAudience.FLEET_INTERNAL });
+  const types = useVehicleTypes({ audience: VehicleTypeAudience.FLEET_INTERNAL });
+  const vehicleTypes = types.data ?? [];
   const list = useListImport({ organizationId, locale, vehicleTypes, vehiclesOnly });
   const vehicles = useFleetVehicles(organizationId);
   const { accounts } = useFleetCrmDirectory(vehiclesOnly ? "" : organizationId);
@@ -43,6 +46,7 @@ export function FleetSetupListsCard(props: FleetSetupListsCardProps) {
     page.vehicles.map((vehicle) => vehicleLabel(vehicle, typeNames.get(vehicle.vehicleTypeId)) || "—"),
   );
   const customerNames = (accounts.data?.accounts ?? []).map(({ displayName }) => displayName);
+  const known = readTogether({ types, vehicles, accounts: !vehiclesOnly && accounts });
   const rest = { more: (count: number) => t("lists.more", { count }), moreMany: () => t("lists.moreMany") };
   const upload = () => picker.current?.click();
   const { state } = list;
@@ -65,10 +69,11 @@ export function FleetSetupListsCard(props: FleetSetupListsCardProps) {
         />
         {state.step === "overview" && (
           <>
+            {!known.data && <NotRead of={known} inline failed={tList("loadFailed")} waiting={null} />}
             <ul className="divide-y divide-trovela-creme rounded-xl border border-trovela-creme">
               <ListOverviewRow
                 title={tOwn("vehicles")}
-                summary={summarizeNames(vehicleNames, vehicles.hasNextPage, rest) || tOwn("noVehicles")}
+                summary={known.data && (summarizeNames(vehicleNames, vehicles.hasNextPage, rest) || tOwn("noVehicles"))}
                 uploadLabel={tOwn("upload")}
                 addLabel={tOwn("add")}
                 onUpload={upload}
@@ -78,7 +83,8 @@ export function FleetSetupListsCard(props: FleetSetupListsCardProps) {
                 <ListOverviewRow
                   title={tOwn("customers")}
                   summary={
-                    summarizeNames(customerNames, Boolean(accounts.data?.nextPageToken), rest) || tOwn("noCustomers")
+                    known.data &&
+                    (summarizeNames(customerNames, Boolean(accounts.data?.nextPageToken), rest) || tOwn("noCustomers"))
                   }
                   uploadLabel={tOwn("upload")}
                   addLabel={tOwn("add")}

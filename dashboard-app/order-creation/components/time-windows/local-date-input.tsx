@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { formatLocalDate, parseLocalDate } from "#app/order-creation";
-import { platformDate } from "#app/runtime";
+import { DISPLAY_TIME_ZONE, todayDateKey } from "#app/runtime";
 import { useLocale } from "#ui/environment";
 import { cn } from "#ui/foundation";
 
@@ -42,7 +42,7 @@ export function LocalDateInput({
   }
 
   const entry = typed?.trim() ?? "";
-  const year = Number(value?.slice(0, 4)) || platformDate().getFullYear();
+  const year = Number((value || todayDateKey(DISPLAY_TIME_ZONE)).slice(0, 4));
   const dateKey = (earliest ? [year, year + 1] : [year])
     .map((fallbackYear) => parseLocalDate(entry, locale, fallbackYear))
     .find((date) => date !== null && date >= earliest);

@@ -8,7 +8,7 @@ import {
   normalizePickupSchedule,
   type PickupSchedule,
 } from "#app/order-creation";
-import { dateKeyToLocalNoon, localDateKey, platformDate } from "#app/runtime";
+import { dateKeyToLocalNoon, localDateKey, platformDate, zonedCalendarDay } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Calendar, focusUnread, SelectField } from "#ui/fields";
 import { Button, buttonVariants, cn } from "#ui/foundation";
@@ -94,6 +94,7 @@ export function PickupSchedulePicker({
               required
               selected={chosen.date}
               onSelect={changeDay}
+              today={zonedCalendarDay(now, timeZone)}
               month={month ?? chosen.date}
               onMonthChange={setMonth}
               disabled={{ before: soonest.date }}

@@ -1,7 +1,6 @@
 import { History } from "lucide-react";
 import { useState } from "react";
 import { hasFailedToLoad } from "#app/runtime/queries";
-import type { ProofOfDeliveryUploadInvite } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { OrderSheetRow, useTimestampFormat } from "../drawer-parts";
@@ -9,16 +8,14 @@ import { orderLinkCard } from "./order-link-card";
 import { PodShareHistoryDialog } from "./pod-share-history-dialog";
 import { useOrderLinks } from "./use-order-links";
 
-const NONE: ProofOfDeliveryUploadInvite[] = [];
-
 /** Who got a link to an order last, and the way to all of them. */
 export function OrderLinksRow({ orderId }: { orderId: string }) {
   const t = useTranslations("fleetInternalOrders.podShare");
   const formatTimestamp = useTimestampFormat();
   const [isOpen, setOpen] = useState(false);
   const links = useOrderLinks(orderId);
-  const { data: history = NONE, isLoading } = links;
-  const [latest] = history;
+  const { data: history } = links;
+  const latest = history?.[0];
   if (!latest) {
     if (!hasFailedToLoad(links)) return null;
     return (
@@ -42,7 +39,7 @@ export function OrderLinksRow({ orderId }: { orderId: string }) {
         open={isOpen}
         onOpenChange={setOpen}
         history={history}
-        isLoading={isLoading}
+        isLoading={links.isLoading}
         isError={links.isError}
         formatTimestamp={formatTimestamp}
       />

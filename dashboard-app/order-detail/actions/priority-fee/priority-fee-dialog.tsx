@@ -5,7 +5,7 @@ import type { PriorityFeeSettings } from "#sdk/gen/orders/v1/order_pb";
 import { plainNumber } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Input, Label } from "#ui/foundation";
-import { Dialog, DialogContent, DialogFooter, DialogTitle } from "#ui/overlays";
+import { CancelButton, Dialog, DialogContent, DialogFooter, DialogTitle } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { EmbeddedCardPaymentForm } from "../payments/embedded-card-payment-form";
 import { PriorityFeePaymentError } from "../payments/payment-loops";
@@ -176,9 +176,9 @@ export function PriorityFeeDialog({
               {t(isWrong ? "invalidAmount" : "maxHint", { maxAmount })}
             </p>
             <DialogFooter>
-              <Button variant="secondary" size="sm" disabled={isPending} onClick={close}>
+              <CancelButton variant="secondary" size="sm" disabled={isPending} onClick={close}>
                 {t("cancel")}
-              </Button>
+              </CancelButton>
               <Button type="submit" size="sm" disabled={isPending || !isValid}>
                 {t(isPending ? "pending" : "submit")}
               </Button>

@@ -166,7 +166,7 @@ function OrderBody({
     order.assignment?.kind === AssignmentKind.EXTERNAL_DRIVER ? order.assignment.externalAssignee : undefined;
   // A subcontractor can take the order over into a workspace of his own.
   const claimedBy = order.assignment?.claimedExternalAssignee;
-  const { data: orderLinks = [] } = useOrderLinks(order.id, policy.canEditDetails && outsideDriver !== undefined);
+  const { data: orderLinks } = useOrderLinks(order.id, policy.canEditDetails && outsideDriver !== undefined);
   const { policy: proofPolicy, dropoffSubmittedAt } = order.proofOfDelivery ?? {};
   const [reportRequests] = useState(initialSupportAction === "report" ? 1 : 0);
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for each link that asks for it.
@@ -344,7 +344,7 @@ function OrderBody({
               assignee={outsideDriver}
               lacksProof={lacksProof}
               onSendProofLink={isOpen || lacksProof ? () => setOverlay("orderLink") : undefined}
-              proofLinkSent={orderLinks.length > 0}
+              proofLinkSent={Boolean(orderLinks?.length)}
               onReassign={reassign}
               canReassign={isOpen}
             />

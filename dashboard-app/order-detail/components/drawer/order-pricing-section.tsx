@@ -15,6 +15,7 @@ import {
   settlementReceiptRows,
 } from "#app/orders";
 import { formatMoney, formatMoneyValue } from "#app/runtime";
+import { NotRead } from "#app/runtime/reading";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -288,6 +289,7 @@ function CustomerPrice({ order, pricing, showPayment }: CustomerPriceProps) {
   const tLifecycle = useTranslations("orderLifecycle");
   const tCancellation = useTranslations("orderCancellation");
   const tSettlement = useTranslations("orderSettlement");
+  const tPayment = useTranslations("settingsPage.organizationDeliveryCard.payment");
   const locale = useLocale();
   // Of the settlement, only the cash that he hands over is the customer's business.
   const cash = settlementReceiptRows(order, { hidePricing: true });
@@ -348,7 +350,7 @@ function CustomerPrice({ order, pricing, showPayment }: CustomerPriceProps) {
           value={amount}
           className={total}
         />
-        {refunds.map((refund) => (
+        {refunds.data?.map((refund) => (
           <Line
             key={refund.id}
             label={tLifecycle(refundLabelKey(refund))}
@@ -366,6 +368,7 @@ function CustomerPrice({ order, pricing, showPayment }: CustomerPriceProps) {
           />
         )}
       </dl>
+      {!refunds.data && <NotRead of={refunds} inline failed={tPayment("loadFailed")} waiting={null} />}
       {showPayment && <SettlementRows receipt={cash} />}
     </OrderSheetRow>
   );

@@ -1,6 +1,7 @@
 import { useQuery } from "@connectrpc/connect-query";
 import { orderStatusKeyOfEnum } from "#app/orders";
 import { paymentsTransport as transport } from "#app/runtime";
+import { type Reading, useOrNone } from "#app/runtime/reading";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { PaymentService, type Refund, RefundStatus } from "#sdk/gen/payments/v1/checkout_pb";
 
@@ -17,12 +18,13 @@ const LABEL_KEYS = {
 export const refundLabelKey = ({ status }: Refund) => LABEL_KEYS[status] ?? "payment.refund.pending";
 
 /** What a customer has got back of an order that goes on, or is delivered. Of a cancelled one its payment tells. */
-export function useOrderRefunds({ id: orderId, status, payment }: Order, enabled: boolean): readonly Refund[] {
+export function useOrderRefunds({ id: orderId, status, payment }: Order, enabled: boolean): Reading<readonly Refund[]> {
   const isPaid = Boolean(payment?.paymentId) && orderStatusKeyOfEnum(status) !== "cancelled";
   const query = useQuery(
     PaymentService.method.listRefunds,
     { orderId },
     { transport, meta, enabled: enabled && isPaid },
   );
-  return (isPaid && query.data?.refunds) || [];
+  const { data, ...reading } = useOrNone(query, { refunds: [] });
+  return { ...reading, data: enabled && isPaid ? data?.refunds : [] };
 }

@@ -9,12 +9,12 @@ type LiveDriversProps = { organizationId: string; onChange: (drivers: ReadonlyMa
 /** Follows a fleet's drivers for the rows of its orders. Where they are does not matter there. */
 export function LiveDrivers({ organizationId, onChange }: LiveDriversProps) {
   useFleetDriverStateStream(organizationId);
-  const { data = [] } = useQuery({
+  const { data } = useQuery({
     ...fleetDriversQueryOptions(organizationId),
     select: selectFleetDrivers,
     meta: { silent: true },
   });
-  const drivers = data.map((driver): [string[], KnownDriver] => {
+  const drivers = data?.map((driver): [string[], KnownDriver] => {
     const isSilent = ["reconnecting", "busy_connection_lost"].includes(resolveDriverPresence(driver));
     const { name, profilePhotoUrl: photoUrl, status } = driver;
     const known = { name, photoUrl: photoUrl ?? undefined, status, presenceHealth: isSilent ? "stale" : "fresh" };
@@ -22,9 +22,9 @@ export function LiveDrivers({ organizationId, onChange }: LiveDriversProps) {
   });
   // Reports come every few seconds; rows are drawn again only for what they show.
   const key = JSON.stringify(drivers);
-  const tell = useEffectEvent(() =>
-    onChange(new Map(drivers.flatMap(([ids, known]) => ids.map((id): [string, KnownDriver] => [id, known])))),
-  );
+  const tell = useEffectEvent(() => {
+    if (drivers) onChange(new Map(drivers.flatMap(([ids, known]) => ids.map((id) => [id, known] as const))));
+  });
   // biome-ignore lint/correctness/useExhaustiveDependencies: equal drivers are told once.
   useEffect(() => tell(), [key]);
   return null;

@@ -4,7 +4,7 @@ import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { OriginBadge } from "../origin-badge";
 import { OrderStatusBadge } from "./order-status-cell";
-import { useOrderTimes } from "./order-time-cell";
+import type { OrderTime } from "./order-time-cell";
 import { OrderVehicleTypeCell } from "./order-vehicle-type-cell";
 import { StopNumber } from "./route-stops-summary";
 import { LateOrderTourCell } from "./tour-group-row";
@@ -14,15 +14,23 @@ type OrderMobileCardProps = {
   organizationId: string;
   showOrigin: boolean;
   showTour: boolean;
+  moment: OrderTime | undefined;
   /** The formatted total; nothing where prices are not shown. */
   total?: string | undefined;
   onOpen: (orderId: string) => void;
 };
 
 /** An order in narrow windows. The whole card opens it. */
-export function OrderMobileCard({ order, organizationId, showOrigin, showTour, total, onOpen }: OrderMobileCardProps) {
+export function OrderMobileCard({
+  order,
+  organizationId,
+  showOrigin,
+  showTour,
+  moment,
+  total,
+  onOpen,
+}: OrderMobileCardProps) {
   const t = useTranslations("ordersList.card");
-  const moment = useOrderTimes()(order);
   return (
     <button
       type="button"

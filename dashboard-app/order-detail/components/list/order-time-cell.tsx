@@ -1,14 +1,7 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { useMemo } from "react";
 import { plannedPickup } from "#app/orders";
-import {
-  addDaysToDateKey,
-  DISPLAY_TIME_ZONE,
-  dateTimeFormat,
-  formatZonedDateKey,
-  formatZonedLocalDateTime,
-  platformDate,
-} from "#app/runtime";
+import { addDaysToDateKey, DISPLAY_TIME_ZONE, dateTimeFormat, formatZonedLocalDateTime, useToday } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 
@@ -24,7 +17,7 @@ export type OrderTime = { time: string; day: string; iso: string };
 export function useOrderTimes(): (order: Order) => OrderTime | undefined {
   const t = useTranslations("timeWindows");
   const locale = useLocale();
-  const today = formatZonedDateKey(platformDate(), DISPLAY_TIME_ZONE);
+  const today = useToday(DISPLAY_TIME_ZONE);
   return useMemo(() => {
     const words = new Map([
       [addDaysToDateKey(today, -1), t("yesterday")],

@@ -34,6 +34,7 @@ import { useOrderPricing } from "../use-order-pricing";
 import { useOrderViewer } from "../use-order-viewer";
 import { type KnownDriver, KnownDrivers } from "./order-driver-cell";
 import { OrderMobileCard } from "./order-mobile-card";
+import { useOrderTimes } from "./order-time-cell";
 import { VehicleTypesProvider } from "./order-vehicle-type-cell";
 import { OrdersPagination } from "./orders-pagination";
 import { OrdersTable } from "./orders-table";
@@ -89,6 +90,7 @@ export function OrdersList({
   const search = useSearchParams();
   const viewer = useOrderViewer({ context });
   const pricing = useOrderPricing(viewer);
+  const timeOf = useOrderTimes();
   const { copiedId, copy } = useCopiedReference();
   const [drivers, setDrivers] = useState(NO_DRIVERS);
   const besideWidth = useAgentPanelWidth();
@@ -154,6 +156,7 @@ export function OrdersList({
                 openOrderId={view.orderId}
                 copiedId={copiedId}
                 repeatsOrders={context === "business"}
+                timeOf={timeOf}
                 totalOf={showPrice ? totalOf : undefined}
                 onCopy={copy}
                 onOpenTour={onOpenTour}
@@ -179,6 +182,7 @@ export function OrdersList({
                   {...shared}
                   order={order}
                   showTour={onOpenTour !== undefined}
+                  moment={timeOf(order)}
                   total={showPrice ? totalOf(order) : undefined}
                 />
               </Fragment>

@@ -8,7 +8,7 @@ import { OrderAgainLink } from "../order-again-link";
 import { OriginBadge } from "../origin-badge";
 import { OrderDriverCell } from "./order-driver-cell";
 import { OrderStatusCell } from "./order-status-cell";
-import { OrderTimeCell, useOrderTimes } from "./order-time-cell";
+import { type OrderTime, OrderTimeCell } from "./order-time-cell";
 import { OrderVehicleTypeCell } from "./order-vehicle-type-cell";
 import { RouteStopsSummary } from "./route-stops-summary";
 import { LateOrderTourCell, TourGroupHeaderRow } from "./tour-group-row";
@@ -22,6 +22,7 @@ type OrdersTableProps = {
   showOrigin: boolean;
   /** Offers to place orders again that are done. */
   repeatsOrders?: boolean;
+  timeOf: (order: Order) => OrderTime | undefined;
   /** The formatted total of an order; nothing where prices are not shown. */
   totalOf?: ((order: Order) => string) | undefined;
   onCopy: (orderId: string) => void;
@@ -58,13 +59,13 @@ export function OrdersTable({
   copiedId,
   showOrigin,
   repeatsOrders = false,
+  timeOf,
   totalOf,
   onCopy,
   onOpen,
   onOpenTour,
 }: OrdersTableProps) {
   const t = useTranslations("ordersList");
-  const timeOf = useOrderTimes();
   const showTours = onOpenTour !== undefined && orders?.some(({ tourId }) => tourId !== "") === true;
   const columns = useMemo(() => {
     const all: (RecordTableColumn<Order> | false)[] = [

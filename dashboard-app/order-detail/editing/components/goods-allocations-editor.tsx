@@ -20,6 +20,7 @@ import {
   waypointAddresses,
 } from "#app/orders/goods";
 import { shows } from "#app/runtime/changes";
+import { hasChanges, useUnsavedChanges } from "#app/runtime/records";
 import { type Order, type OrderService, StopActivity } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
@@ -36,6 +37,8 @@ type GoodsAllocationsEditorProps = {
 
 type Edit = {
   draft: GoodsAllocationDraft;
+  /** What the form began with. */
+  began: GoodsAllocationDraft;
   /** The state of the order that the user saw when he began. */
   etag: string;
   showsIssues: boolean;
@@ -64,6 +67,8 @@ export function GoodsAllocationsEditor({
     isMade: (now, { entries }) => shows(now.goodsAllocations, entries.map(toAllocation)),
   });
 
+  useUnsavedChanges(edit !== undefined && hasChanges(edit.began, edit.draft), isPending);
+
   const addresses = waypointAddresses(order);
   const waypoints = allocationWaypoints(order, reachedWaypointIds).map((waypoint) => ({
     ...waypoint,
@@ -87,7 +92,7 @@ export function GoodsAllocationsEditor({
   function begin(): void {
     reset();
     const draft = initialAllocationDraft(lines, waypoints, stored, locale);
-    setEdit({ draft, etag: order.etag, showsIssues: false });
+    setEdit({ draft, began: draft, etag: order.etag, showsIssues: false });
   }
 
   function store(etag: string, entries: Entries): void {
@@ -115,11 +120,11 @@ export function GoodsAllocationsEditor({
     );
   }
 
-  const { draft, etag, showsIssues } = edit;
+  const { draft, began, etag, showsIssues } = edit;
 
   function save(): void {
     if (goodsAllocationIssues(lines, waypoints, draft).length > 0) {
-      setEdit({ draft, etag, showsIssues: true });
+      setEdit({ draft, began, etag, showsIssues: true });
       return;
     }
     const { entries } = parseAllocationDraft(lines, draft);
@@ -142,7 +147,7 @@ export function GoodsAllocationsEditor({
         lines={lines}
         waypoints={waypoints}
         value={draft}
-        onChange={(changed) => setEdit({ draft: changed, etag, showsIssues: false })}
+        onChange={(changed) => setEdit({ draft: changed, began, etag, showsIssues: false })}
         disabled={isPending}
       />
       {showsIssues && (

@@ -10,10 +10,11 @@ import {
   type TimeWindowInput,
   toTimeWindowInput,
 } from "#app/runtime";
+import { hasChanges } from "#app/runtime/records";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, buttonVariants, cn } from "#ui/foundation";
-import { Popover, PopoverContent, PopoverTrigger } from "#ui/overlays";
+import { FormPopover, PopoverContent, PopoverTrigger } from "#ui/overlays";
 import { useUpdateWaypointWindow, useWaypointConstraints } from "../data/use-waypoint-time-windows";
 import { timeWindowErrorKey, toWindowUpdate } from "../rules/stop-windows";
 
@@ -32,6 +33,8 @@ type Edit = {
   /** Missing when the stop is to have no window. */
   window: TimeWindowInput | undefined;
   mode: TimeWindowMode;
+  /** What the form began with. */
+  began: TimeWindowInput;
   /** The state of the order that the user saw when he began. */
   etag: string;
 };
@@ -61,7 +64,7 @@ export function WaypointTimeWindowEditor({
   function begin(): void {
     reset();
     const window = toTimeWindowInput(stored, timeZone) ?? newWindow();
-    setEdit({ window, mode: timeWindowMode(window), etag: order.etag });
+    setEdit({ window, mode: timeWindowMode(window), began: window, etag: order.etag });
   }
 
   function save({ window, etag }: Edit): void {
@@ -76,9 +79,13 @@ export function WaypointTimeWindowEditor({
   if (isManaged && !edit) return <p className="text-trovela-grey text-xs">{t("facilityManaged")}</p>;
   // A newer state of the order must not take the form away.
   if (!edit && !(editable && waypointId && constraints.data)) return null;
-  const isOpen = edit !== undefined;
   return (
-    <Popover open={isOpen} onOpenChange={(opens) => (opens ? begin() : !isPending && setEdit(undefined))}>
+    <FormPopover
+      open={edit !== undefined}
+      onOpenChange={(opens) => (opens ? begin() : setEdit(undefined))}
+      isChanged={edit !== undefined && hasChanges({ window: edit.began }, { window: edit.window })}
+      isSaving={isPending}
+    >
       <PopoverTrigger
         aria-label={label ? `${t("edit")}: ${label}` : t("add")}
         title={t(label ? "edit" : "add")}
@@ -157,7 +164,7 @@ export function WaypointTimeWindowEditor({
           </form>
         )}
       </PopoverContent>
-    </Popover>
+    </FormPopover>
   );
 }
 

@@ -8,11 +8,13 @@ import {
   todayDateKey,
   toProtoDate,
 } from "#app/runtime";
+import { type Reading, readTogether } from "#app/runtime/reading";
 import { isVersionConflict, readAnew, useIsChanged, useRecordForm, useUnsavedChanges } from "#app/runtime/records";
 import {
   SHIFT_END,
   sameTourResources,
   type TourChoices,
+  TourChoicesNotRead,
   TourResourceFields,
   useTourPlannerErrorToast,
 } from "#app/tours";
@@ -48,7 +50,7 @@ import {
 export type SeriesEditSheetProps = {
   open: boolean;
   series: Series;
-  choices: TourChoices;
+  choices: Reading<TourChoices>;
   onOpenChange: (open: boolean) => void;
   onChanged: (series: Series) => void;
 };
@@ -56,16 +58,22 @@ export type SeriesEditSheetProps = {
 /** Changes a series from a day on. */
 export function SeriesEditSheet({ open, series, choices, onOpenChange, onChanged }: SeriesEditSheetProps) {
   const t = useTranslations("series");
+  const needed = readTogether({ choices: series.template?.kind.case === "tour" && choices });
   return (
     <Drawer open={open} onOpenChange={(isOpen) => isOpen || onOpenChange(false)}>
       <DrawerBackdrop />
       <DrawerPanel>
         <DrawerPanelHeader title={t("edit.title")} closeLabel={t("actions.close")} />
-        {open && (
+        {open && !needed.data && (
+          <DrawerPanelBody>
+            <TourChoicesNotRead choices={needed} />
+          </DrawerPanelBody>
+        )}
+        {open && needed.data && (
           <SeriesEditForm
             key={series.id}
             series={series}
-            choices={choices}
+            choices={needed.data.choices}
             onChanged={(changed) => {
               onChanged(changed);
               onOpenChange(false);
@@ -101,7 +109,10 @@ function valuesOf(series: Series) {
 }
 const SCHEDULE = ["template", "kept", "weekdays"] as const;
 
-type SeriesEditFormProps = Pick<SeriesEditSheetProps, "series" | "choices" | "onChanged">;
+type SeriesEditFormProps = Pick<SeriesEditSheetProps, "series" | "onChanged"> & {
+  /** Only a tour has them. */
+  choices: TourChoices | undefined;
+};
 
 function SeriesEditForm({ series: known, choices, onChanged }: SeriesEditFormProps) {
   const t = useTranslations("series");
@@ -135,9 +146,8 @@ function SeriesEditForm({ series: known, choices, onChanged }: SeriesEditFormPro
   const [effectiveFrom, setEffectiveFrom] = useState([startsOn, today].sort().at(-1) ?? today);
   useUnsavedChanges(useIsChanged({ effectiveFrom }));
 
-  const isTour = series.template?.kind.case === "tour";
   const isPriced = parsePrice(values.customerPrice) !== undefined && parsePrice(values.driverPrice) !== undefined;
-  const isBlocked = isTour && choices.companyRules.driver(values.memberId) !== undefined;
+  const isBlocked = choices?.companyRules.driver(values.memberId) !== undefined;
   const canSave = values.label.trim() && effectiveFrom && isPriced && !isBlocked;
 
   function editedTemplate(record: Series, edited: ReturnType<typeof valuesOf>): SeriesTemplate | undefined {
@@ -145,9 +155,9 @@ function SeriesEditForm({ series: known, choices, onChanged }: SeriesEditFormPro
     const driverCents = parsePrice(edited.driverPrice);
     if (customerCents === undefined || driverCents === undefined) return record.template;
     if (seriesTemplateOrder(record)) return seriesTemplateWithPrices(record, { customerCents, driverCents });
-    // Untouched, the stored driver stays, whether or not the list of drivers has loaded.
+    // Untouched, the stored driver stays, also one who has left the fleet.
     const isUntouched = sameTourResources(tourResourcesFromSeries(record), edited);
-    return isUntouched ? record.template : tourTemplateFromResources(edited, choices.drivers);
+    return !choices || isUntouched ? record.template : tourTemplateFromResources(edited, choices.drivers);
   }
 
   const save = () =>
@@ -204,7 +214,7 @@ function SeriesEditForm({ series: known, choices, onChanged }: SeriesEditFormPro
             {order.assignment?.memberId && priceField("driverPrice")}
           </div>
         )}
-        {isTour && (
+        {choices && (
           <TourResourceFields repeating resources={values} choices={choices} disabled={isSaving} onChange={change} />
         )}
         <SeriesFields

@@ -1,6 +1,6 @@
 import { Repeat } from "lucide-react";
 import { useId, useState } from "react";
-import { hasFailedToLoad } from "#app/runtime/queries";
+import { NotRead, readTogether } from "#app/runtime/reading";
 import { useSeriesList, useSeriesRuleText, useSeriesStatusPresentation } from "#app/tours/series";
 import { clockRangeText, orderRouteSummary, seriesTemplateOrder } from "#app/tours/series/rules";
 import { type Series, SeriesStatus } from "#sdk/gen/orders/v1/series_pb";
@@ -8,7 +8,7 @@ import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Checkbox } from "#ui/fields";
 import { Badge, Button, cn, Label, Spinner } from "#ui/foundation";
-import { EmptyState, LoadFailure } from "#ui/tables";
+import { EmptyState } from "#ui/tables";
 
 export type SeriesListProps = { onOpenSeries: (seriesId: string) => void; onShowOrders: () => void };
 
@@ -17,8 +17,8 @@ export function SeriesList({ onOpenSeries, onShowOrders }: SeriesListProps) {
   const t = useTranslations("series.list");
   const id = useId();
   const [includeEnded, setIncludeEnded] = useState(false);
-  const list = useSeriesList(true, includeEnded);
-  const { data } = list;
+  const reading = readTogether({ list: useSeriesList(true, includeEnded) });
+  const found = reading.data?.list.series;
   return (
     <section aria-label={t("title")} className="flex min-h-0 flex-1 flex-col gap-3">
       <div className="flex flex-wrap items-center gap-4">
@@ -31,15 +31,13 @@ export function SeriesList({ onOpenSeries, onShowOrders }: SeriesListProps) {
           {t("showOrders")}
         </Button>
       </div>
-      {hasFailedToLoad(list) ? (
-        <LoadFailure message={t("loadFailed")} onRetry={list.refetch} />
-      ) : !data ? (
-        <Spinner className="m-auto size-6" />
-      ) : data.series.length === 0 ? (
+      {!found ? (
+        <NotRead of={reading} failed={t("loadFailed")} waiting={<Spinner className="m-auto size-6" />} />
+      ) : found.length === 0 ? (
         <EmptyState icon={Repeat} title={t("emptyTitle")} description={t("emptyText")} />
       ) : (
         <ul className="thin-scrollbar grid min-h-0 gap-3 overflow-y-auto pb-4 md:grid-cols-2">
-          {data.series.map((series) => (
+          {found.map((series) => (
             <li key={series.id}>
               <SeriesCard series={series} onOpen={() => onOpenSeries(series.id)} />
             </li>

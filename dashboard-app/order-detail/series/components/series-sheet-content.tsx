@@ -17,7 +17,7 @@ import {
   toProtoDate,
   useDateFormats,
 } from "#app/runtime";
-import { useTourChoices, useTourPlannerErrorToast } from "#app/tours";
+import { findDriverByMemberId, TourChoicesNotRead, useTourChoices, useTourPlannerErrorToast } from "#app/tours";
 import {
   useEndSeries,
   usePauseSeries,
@@ -165,14 +165,21 @@ function SeriesBody({ series, events, organizationId, onClose, onOpenTour, onOpe
             </Button>
           </OrderSheetActionBar>
         )}
-        {order && <SeriesSheetOrderRow order={order} drivers={choices.drivers} timeZone={timeZone} />}
-        {kind?.case === "tour" && (
+        {!choices.data && (
+          <OrderSheetRow label={t(order ? "order.row" : "sheet.tour")}>
+            <TourChoicesNotRead choices={choices} />
+          </OrderSheetRow>
+        )}
+        {choices.data && order && (
+          <SeriesSheetOrderRow order={order} drivers={choices.data.drivers} timeZone={timeZone} />
+        )}
+        {choices.data && kind?.case === "tour" && (
           <OrderSheetRow label={t("sheet.tour")}>
             <p className="font-medium">{clockRangeText(kind.value.shiftStartMinute, kind.value.shiftEndMinute)}</p>
             <p className="text-trovela-grey">
               {joinFacts([
-                choices.drivers.find(({ memberId }) => memberId === kind.value.memberId)?.name ?? t("order.unassigned"),
-                choices.vehicles.find(({ id }) => id === kind.value.fleetVehicleId)?.licensePlate,
+                findDriverByMemberId(choices.data.drivers, kind.value.memberId)?.name ?? t("order.unassigned"),
+                choices.data.vehicles.find(({ id }) => id === kind.value.fleetVehicleId)?.licensePlate,
               ])}
             </p>
           </OrderSheetRow>

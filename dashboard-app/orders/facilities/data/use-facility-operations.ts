@@ -4,7 +4,13 @@ import { Code, ConnectError, createClient } from "@connectrpc/connect";
 import { createConnectQueryKey, skipToken, useQuery } from "@connectrpc/connect-query";
 import { type QueryClient, useQueryClient } from "@tanstack/react-query";
 import { scheduleOrderMutationSync } from "#app/orders";
-import { createServiceTransport, QUERY_STALE_TIMES, orderTransport as transport } from "#app/runtime";
+import {
+  createServiceTransport,
+  pagesByToken,
+  QUERY_STALE_TIMES,
+  orderTransport as transport,
+  wholeList,
+} from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
 import {
   type CreateFacilityRequestSchema,
@@ -203,6 +209,7 @@ type BookingAnswer = { booking?: FacilityBooking | undefined };
 function useBookingChange<Wanted extends object>(
   send: (request: BookingRequest & Wanted) => Promise<BookingAnswer>,
   isDone: (booking: FacilityBooking, wanted: Wanted) => boolean,
+  { movesList = false } = {},
 ) {
   const queryClient = useQueryClient();
   return useChange({
@@ -222,6 +229,7 @@ function useBookingChange<Wanted extends object>(
       }
       return undefined;
     },
+    movesList,
     // A refusal says that the day is no longer what they see. The order tells when its truck is expected.
     onSettled: (_answer, _error, { booking }) => {
       scheduleOrderMutationSync({ queryClient, orderId: booking.orderId });
@@ -235,11 +243,14 @@ const DECIDED = new Map([
   [FacilityBookingDecision.REJECT, FacilityBookingStatus.REJECTED],
   [FacilityBookingDecision.CANCEL, FacilityBookingStatus.CANCELLED],
 ]);
-const VISITED = new Map([
-  [FacilityVisitAction.START_SERVICE, FacilityBookingStatus.IN_SERVICE],
-  [FacilityVisitAction.COMPLETE, FacilityBookingStatus.COMPLETED],
-  [FacilityVisitAction.NO_SHOW, FacilityBookingStatus.NO_SHOW],
-]);
+const { START_SERVICE, COMPLETE, NO_SHOW } = FacilityVisitAction;
+
+const useVisitStep = (action: FacilityVisitAction, done: FacilityBookingStatus) =>
+  useBookingChange(
+    (request) => facilityClient.transitionBookingVisit({ ...request, action }),
+    ({ status }) => status === done,
+    { movesList: true },
+  );
 
 type ArrivalGrant = {
   facilityId: string;
@@ -252,10 +263,17 @@ type ArrivalGrant = {
 /** What dispatchers do with the bookings of a site. */
 export function useFacilityBookingActions(facilityId: string) {
   const queryClient = useQueryClient();
+  // Each step is a change of its own: a truck's next step may follow at once, the same step of the next truck may not.
+  const steps = {
+    [START_SERVICE]: useVisitStep(START_SERVICE, FacilityBookingStatus.IN_SERVICE),
+    [COMPLETE]: useVisitStep(COMPLETE, FacilityBookingStatus.COMPLETED),
+    [NO_SHOW]: useVisitStep(NO_SHOW, FacilityBookingStatus.NO_SHOW),
+  };
   return {
     review: useBookingChange<{ decision: FacilityBookingDecision }>(
       (request) => facilityClient.reviewOrderStopBooking(request),
       ({ status }, { decision }) => status === DECIDED.get(decision),
+      { movesList: true },
     ),
     assignResource: useBookingChange<{ resourceId: string }>(
       (request) => facilityClient.assignBookingResource(request),
@@ -266,10 +284,7 @@ export function useFacilityBookingActions(facilityId: string) {
       ({ scheduledStart, scheduledEnd }, { start, end }) =>
         scheduledStart?.seconds === start.seconds && scheduledEnd?.seconds === end.seconds,
     ),
-    transition: useBookingChange<{ action: FacilityVisitAction }>(
-      (request) => facilityClient.transitionBookingVisit(request),
-      ({ status }, { action }) => status === VISITED.get(action),
-    ),
+    transition: (booking: FacilityBooking, action: keyof typeof steps) => steps[action].mutateAsync({ booking }),
     revokeArrivalGrants: useBookingChange(
       ({ facilityId: site, bookingId }) => facilityClient.revokeArrivalAccessGrants({ facilityId: site, bookingId }),
       ({ arrivalGrantExpiresAt }) => arrivalGrantExpiresAt === undefined,
@@ -322,12 +337,6 @@ export async function listAllFacilityVisits(
   input: VisitsRequest,
   readPage: (request: VisitsRequest) => Promise<VisitsPage> = facilityClient.listFacilityVisits,
 ): Promise<FacilityVisit[]> {
-  const visits: FacilityVisit[] = [];
-  let pageToken = "";
-  do {
-    const page = await readPage({ ...input, pageSize: VISITS_PAGE_SIZE, pageToken });
-    visits.push(...page.visits);
-    pageToken = page.nextPageToken;
-  } while (pageToken);
-  return visits;
+  const pages = pagesByToken((pageToken) => readPage({ ...input, pageSize: VISITS_PAGE_SIZE, pageToken }));
+  return (await wholeList("visits", pages)).visits;
 }

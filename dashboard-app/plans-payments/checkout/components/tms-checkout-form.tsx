@@ -27,13 +27,13 @@ import {
   tmsPaymentChoices,
   useCardSetupRedirectResult,
 } from "#app/plans-payments/payment-method";
-import { buildPublicSiteUrl, DashboardLink, hasFailedToLoad } from "#app/runtime";
+import { buildPublicSiteUrl, DashboardLink } from "#app/runtime";
 import { trackEvent } from "#app/runtime/analytics";
+import { NotRead } from "#app/runtime/reading";
 import { type TmsContract, TmsOverageChoice as TmsOverageValue } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { TmsBillingTerm } from "#sdk/gen/payments/v1/tms_price_list_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton, Spinner } from "#ui/foundation";
-import { LoadFailure } from "#ui/tables";
 import { billingDetailCode } from "../rules/billing-details";
 import { type TmsCommitRefusal, tmsCommitRefusal } from "../rules/tms-commit-refusal";
 import { useCheckoutSelection } from "../use-checkout-selection";
@@ -178,10 +178,13 @@ export function TmsCheckoutForm({ contract, priceList, CompanyEditor }: TmsCheck
           </>
         )}
         <TmsCheckoutSection id="tms-checkout-invoices" title={tPlan("invoice")}>
-          {hasFailedToLoad(readiness) ? (
-            <LoadFailure inline message={tPlan("readinessFailed")} onRetry={readiness.refetch} />
-          ) : (
-            readiness.isPending && <Skeleton className="h-32 w-full rounded-xl" />
+          {!readiness.data && (
+            <NotRead
+              of={readiness}
+              inline
+              failed={tPlan("readinessFailed")}
+              waiting={<Skeleton className="h-32 w-full rounded-xl" />}
+            />
           )}
           {readiness.data && (
             <TmsCheckoutInvoiceDetails

@@ -5,6 +5,7 @@ import { useFleetPlatformFeaturesEnabled } from "#app/fleet/settings";
 import { documentPageDefinition, documentPageState, useFleetLegalForm } from "#app/fleet-admin/company";
 import { DocumentDeclineNote, useDocumentStatusLabel } from "#app/fleet-admin/verification";
 import { hasFailedToLoad } from "#app/runtime/queries";
+import { NotRead } from "#app/runtime/reading";
 import { FleetTabHeader } from "#app/runtime/records";
 import { canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
 import {
@@ -101,6 +102,9 @@ export function ComplianceView({ openItem }: ComplianceViewProps) {
             <ReadinessPendingStatus label={tCommon("loading")} />
           )}
         </Block>
+      )}
+      {canOpenTerms && !payouts.data && (
+        <NotRead of={payouts} panel failed={tReadiness("unavailableTitle")} waiting={null} />
       )}
       {canOpenTerms && (isAsked(bank) || terms.kind !== "hidden") && (
         <Block title={t("payoutsTitle")}>

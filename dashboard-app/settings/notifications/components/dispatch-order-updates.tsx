@@ -1,8 +1,9 @@
-import { hasFailedToLoad, useActiveOrganization, useSession } from "#app/runtime";
+import { useActiveOrganization, useSession } from "#app/runtime";
+import { NotRead } from "#app/runtime/reading";
 import { canAccessFleetControlCenter, useActiveMemberRoles } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { Switch } from "#ui/fields";
-import { AdministrationSurface, LoadFailure } from "#ui/tables";
+import { AdministrationSurface } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { useDispatchUpdates } from "../data/use-dispatch-updates";
 
@@ -19,8 +20,8 @@ export function DispatchOrderUpdates() {
 function UpdatesCard(scope: { organizationId: string; userId: string }) {
   const t = useTranslations("notification");
   const query = useDispatchUpdates(scope, true);
-  const { data: updates = [], change } = query;
-  if (hasFailedToLoad(query)) return <LoadFailure panel message={t("loadFail")} onRetry={query.refetch} />;
+  const { data: updates, change } = query;
+  if (!updates) return <NotRead of={query} panel failed={t("loadFail")} waiting={null} />;
   if (updates.length === 0) return null;
   return (
     <AdministrationSurface className="text-sm">

@@ -38,6 +38,7 @@ const isOwner = ({ role }: TeamMember) => normalizeRoleList(role).includes("owne
 export function OrganizationMembers({ organizationId, slug, accountType }: OrganizationMembersProps) {
   const t = useTranslations("settingsPage.organization.members");
   const tJoin = useTranslations("AccountSelect.join");
+  const tTeam = useTranslations("fleetManagement.team");
   const userId = useSession().data?.user.id;
   const { roles } = useActiveMemberRoles();
   const team = useTeamMembers(organizationId);
@@ -154,6 +155,7 @@ export function OrganizationMembers({ organizationId, slug, accountType }: Organ
           getRowId={({ id }) => id}
         />
       )}
+      {team.limit && <p className="text-center text-sm text-trovela-grey">{tTeam("limited", { count: team.limit })}</p>}
       {accountType === "business" && mayAdmit && (
         <p className="text-sm text-trovela-grey">{t("howToJoin", { action: tJoin("action"), id: slug })}</p>
       )}

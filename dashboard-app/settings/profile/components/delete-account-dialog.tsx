@@ -1,6 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
-import { authClient, buildHostedLoginUrl, hasFailedToLoad, openSupportEmail, useDashboardPlatform } from "#app/runtime";
+import { authClient, buildHostedLoginUrl, openSupportEmail, useDashboardPlatform } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
+import { NotRead } from "#app/runtime/reading";
 import { openSupportWidget } from "#app/runtime/support-widget";
 import { type AccountDeletionPlan, IMPACT_KEYS, requestAccountDeletionPlan } from "#app/settings/deletion";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -14,7 +15,6 @@ import {
   AlertDialogHeader,
   AlertDialogTitle,
 } from "#ui/overlays";
-import { LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { needsFreshSignIn } from "../rules/auth-failure";
 
@@ -67,10 +67,8 @@ export function DeleteAccountDialog({ open, onClose }: { open: boolean; onClose:
           <AlertDialogTitle>{t("title")}</AlertDialogTitle>
           <AlertDialogDescription>{tProfile("deleteAccountWarning")}</AlertDialogDescription>
         </AlertDialogHeader>
-        {hasFailedToLoad(plan) ? (
-          <LoadFailure inline message={t("loadFailed")} onRetry={plan.refetch} />
-        ) : (
-          plan.isPending && <Skeleton className="h-16 w-full" />
+        {!plan.data && (
+          <NotRead of={plan} inline failed={t("loadFailed")} waiting={<Skeleton className="h-16 w-full" />} />
         )}
         {plan.data && <Impacts organizations={plan.data.organizations} />}
         {plan.data?.organizations.some(({ action }) => action === "blocked_manual_closure") && (

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { invalidateDashboardAuthSession, useDashboardPlatform, useSession } from "#app/runtime";
+import { readTogether } from "#app/runtime/reading";
 import { hasChanges, useUnsavedChanges } from "#app/runtime/records";
 import { toSessionUser } from "#app/session";
 import { useTranslations } from "#ui/environment";
@@ -71,9 +72,8 @@ function UserProfile({ user }: { user: User }) {
         phone={user.phoneNumber ?? ""}
         phoneVerified={user.phoneNumberVerified}
         linkedAccounts={accounts.data ?? []}
-        linkedAccountsLoaded={accounts.isSuccess}
         passkeys={passkeys.data ?? []}
-        passkeysLoaded={!passkeys.isPending}
+        reading={readTogether({ accounts, passkeys })}
         canAddPasskeys={capabilities.passkeys}
         canLinkAccounts={capabilities.socialAccountLinking}
         onChangePassword={() => open("password")}

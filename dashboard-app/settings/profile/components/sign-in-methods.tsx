@@ -1,6 +1,7 @@
 import { KeyRound, Mail, Smartphone, Trash2 } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { formatPhoneNumber } from "#app/runtime/phones";
+import { NotRead, type Reading } from "#app/runtime/reading";
 import { useTranslations } from "#ui/environment";
 import { Button, cn, Spinner } from "#ui/foundation";
 import { ConfirmDialog } from "#ui/overlays";
@@ -27,9 +28,9 @@ export type SignInMethodsProps = {
   emailVerified: boolean;
   phoneVerified: boolean;
   linkedAccounts: readonly LinkedAccount[];
-  linkedAccountsLoaded: boolean;
   passkeys: readonly Passkey[];
-  passkeysLoaded: boolean;
+  /** Until both are there, nobody knows what is connected. */
+  reading: Reading;
   /** What the surface can add. What a user already has is shown everywhere. */
   canAddPasskeys: boolean;
   canLinkAccounts: boolean;
@@ -51,10 +52,12 @@ export function SignInMethods({
 }: SignInMethodsProps & { onChangeEmail: () => void; onChangePhone: () => void }) {
   const t = useTranslations("profile");
   const tCommon = useTranslations("common");
-  const { linkedAccounts, linkedAccountsLoaded, passkeys, passkeysLoaded } = props;
+  const tList = useTranslations("fleetCrmManager");
+  const { linkedAccounts, passkeys, reading } = props;
+  const isRead = reading.data !== undefined;
   const [busy, setBusy] = useState<string | null>(null);
   const [question, setQuestion] = useState<Question | null>(null);
-  const hasPassword = !linkedAccountsLoaded || linkedAccounts.some(({ providerId }) => providerId === "credential");
+  const hasPassword = !isRead || linkedAccounts.some(({ providerId }) => providerId === "credential");
   const canDisconnect = linkedAccounts.length > 1;
   const canDeletePasskey = linkedAccounts.length + passkeys.length > 1;
 
@@ -103,7 +106,7 @@ export function SignInMethods({
       actions: button(t("change"), onChangePhone),
     },
   ];
-  if (props.canAddPasskeys || passkeys.length > 0) {
+  if (isRead && (props.canAddPasskeys || passkeys.length > 0)) {
     methods.push({
       id: "passkeys",
       icon: <KeyRound className="size-5" />,
@@ -111,7 +114,6 @@ export function SignInMethods({
       detail: (
         <>
           {t("passkeyHint")}
-          {!passkeysLoaded && <Spinner className="size-4" />}
           {passkeys.map((passkey) => (
             <PasskeyEntry
               key={passkey.id}
@@ -149,7 +151,7 @@ export function SignInMethods({
       ),
     });
   }
-  for (const { id, name, Mark, look } of PROVIDERS) {
+  for (const { id, name, Mark, look } of isRead ? PROVIDERS : []) {
     const isConnected = linkedAccounts.some(({ providerId }) => providerId === id);
     if (!isConnected && !props.canLinkAccounts) continue;
     const isLinking = busy === `link-${id}`;
@@ -226,6 +228,15 @@ export function SignInMethods({
           headerRowClassName={TABLE_HEAD_ROW_CLASS}
           ariaLabel={t("connectedAccounts")}
         />
+        {!isRead && (
+          <NotRead
+            of={reading}
+            inline
+            className="p-4"
+            failed={tList("loadFailed")}
+            waiting={<Spinner className="m-4" />}
+          />
+        )}
       </div>
       <ConfirmDialog
         open={question !== null}

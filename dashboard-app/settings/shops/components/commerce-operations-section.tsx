@@ -1,9 +1,8 @@
 import { keepPreviousData, useInfiniteQuery } from "@tanstack/react-query";
 import { ShoppingBag } from "lucide-react";
 import { useState } from "react";
-import { hasFailedToLoad, refusalText, useDebouncedValue } from "#app/runtime";
+import { findListed, hasFailedToLoad, pagesByToken, refusalText, useDebouncedValue } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
-import { readAnew } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { Button, Skeleton, Spinner } from "#ui/foundation";
 import { AdministrationSurface, EmptyState, FilterMenu, LoadFailure, SearchField, Toolbar } from "#ui/tables";
@@ -48,15 +47,17 @@ function Operations() {
     staleTime: 0,
     meta: { silent: true },
   });
+  const pages = operations.data?.pages ?? [];
+  const rows = pages.reduce<CommerceOperation[]>((all, { items }) => mergeCommerceOperations(all, items), []);
   const retry = useChange({
     send: async (activationId: string, attempt): Promise<unknown> =>
       redriveCommerceImportActivation(activationId, attempt),
     async ifUnanswered(retried) {
-      const { pages: now } = await readAnew(operations);
-      const isGivenUp = now.some(({ items }) =>
-        items.some((item) => item.activationId === retried && item.activationStatus === "dead_letter"),
-      );
-      return !isGivenUp || undefined;
+      const isIt = ({ activationId }: CommerceOperation) => activationId === retried;
+      const search = rows.find(isIt)?.externalOrderNumber ?? "";
+      const pages = pagesByToken((cursor) => fetchCommerceOperations({ ...NO_FILTERS, search }, cursor));
+      const now = await findListed("items", pages, isIt);
+      return now && now.activationStatus !== "dead_letter" ? now : undefined;
     },
     onSuccess: () => {
       toast.success(t("retried"));
@@ -64,8 +65,6 @@ function Operations() {
     },
     onError: (error) => toast.error(refusalText(error.cause) ?? t("errors.retry")),
   });
-  const pages = operations.data?.pages ?? [];
-  const rows = pages.reduce<CommerceOperation[]>((all, { items }) => mergeCommerceOperations(all, items), []);
   const summary = pages.findLast((page) => page.summary)?.summary;
   const isFiltered = filters.provider !== "all" || filters.state !== "all" || search !== "";
   const change = (changes: Partial<CommerceFilters>) => setFilters({ ...filters, ...changes });

@@ -1,9 +1,9 @@
 import { useQuery } from "@tanstack/react-query";
 import { useEffect } from "react";
-import { hasFailedToLoad } from "#app/runtime/queries";
+import { NotRead } from "#app/runtime/reading";
 import { useTranslations } from "#ui/environment";
 import { Badge, type BadgeProps } from "#ui/foundation";
-import { AdministrationSurface, LoadFailure } from "#ui/tables";
+import { AdministrationSurface } from "#ui/tables";
 import { fetchShopwareConnections } from "../data/shop-connections";
 import type { ShopwareConnection } from "../rules/shopware";
 import { ShopAdminLink } from "./shop-admin-link";
@@ -28,10 +28,8 @@ export function ShopwareSection({ isBusinessAccount }: { isBusinessAccount: bool
 
   return (
     <ShopSection title={t("title")} description={t("description")}>
-      {hasFailedToLoad(connections) ? (
-        <LoadFailure panel message={t("loadError")} onRetry={connections.refetch} />
-      ) : !data ? (
-        <p role="status">{t("loading")}</p>
+      {!data ? (
+        <NotRead of={connections} panel failed={t("loadError")} waiting={<p role="status">{t("loading")}</p>} />
       ) : data.length === 0 ? (
         <AdministrationSurface>
           <h3 className="font-semibold text-base">{t("emptyTitle")}</h3>

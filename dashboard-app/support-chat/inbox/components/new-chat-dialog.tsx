@@ -2,6 +2,7 @@ import { useQuery } from "@connectrpc/connect-query";
 import { Building2, X } from "lucide-react";
 import { useState } from "react";
 import { orderTransport, useDebouncedValue } from "#app/runtime";
+import { NotRead } from "#app/runtime/reading";
 import { EditorDialog } from "#app/runtime/records";
 import { MemberPicker, type OrganizationMember, useOrganizationMembers, useStartChat } from "#app/support-chat/thread";
 import { type TransportCompany, TransportCompanyService, TransportServiceType } from "#sdk/gen/orders/v1/order_pb";
@@ -141,14 +142,15 @@ type OrganizationSearchProps = {
 
 function OrganizationSearch({ exclude, onPick, onClose }: OrganizationSearchProps) {
   const t = useTranslations("dashboardInbox.newChat");
+  const tAssign = useTranslations("dispatchBoard.assignDrawer");
   const [text, setText] = useState("");
   const query = useDebouncedValue(text.trim(), 250);
-  const { data, isFetching } = useQuery(
+  const search = useQuery(
     TransportCompanyService.method.searchTransportCompanies,
     { query, limit: 8 },
     { transport: orderTransport, enabled: query.length > 1, meta: { silent: true } },
   );
-  const companies = (data?.companies ?? []).filter(({ id }) => !exclude.some((chosen) => chosen.id === id));
+  const companies = search.data?.companies.filter(({ id }) => !exclude.some((chosen) => chosen.id === id));
   return (
     <section aria-label={t("organizationSearchTitle")} className="flex flex-col gap-2 rounded-lg border p-3">
       <div className="flex items-center gap-2">
@@ -162,14 +164,16 @@ function OrganizationSearch({ exclude, onPick, onClose }: OrganizationSearchProp
           <X aria-hidden="true" />
         </Button>
       </div>
-      {isFetching && <Spinner className="size-4" />}
-      {!isFetching && query.length > 1 && companies.length === 0 && (
+      {query.length > 1 && !companies && (
+        <NotRead of={search} inline failed={tAssign("partnerFailed")} waiting={<Spinner className="size-4" />} />
+      )}
+      {companies?.length === 0 && (
         <p role="status" className="text-sm text-trovela-grey">
           {t("organizationNoResults")}
         </p>
       )}
       <ul>
-        {companies.map((company) => (
+        {companies?.map((company) => (
           <li key={company.id}>
             <button
               type="button"

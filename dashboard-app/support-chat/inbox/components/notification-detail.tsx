@@ -1,6 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { ArrowLeft, Bell } from "lucide-react";
-import { DashboardLink, dateFormats, isExternalHref } from "#app/runtime";
+import { DashboardLink, dateFormats, findListed, isExternalHref, pagesByToken } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
 import {
   type InboxNotification,
@@ -83,8 +83,9 @@ export function NotificationDetail({
   const dismissal = useChange({
     send: () => notificationInbox.updateNotificationState(id, { read: true, dismissed: true }),
     async ifUnanswered() {
-      const { notifications } = await notificationInbox.listNotifications({ includeDismissed: true });
-      return notifications.find((notice) => notice.id === id && notice.dismissedAt);
+      const read = (cursor: string) => notificationInbox.listNotifications({ includeDismissed: true, cursor });
+      const notice = await findListed("notifications", pagesByToken(read), (listed) => listed.id === id);
+      return notice?.dismissedAt ? notice : undefined;
     },
     onSuccess: onDismissed,
     onError: () => void toast.error(tToast("unexpectedError")),

@@ -1,7 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { useMemo } from "react";
 import { joinRequestState } from "#app/fleet/find-drivers/rules";
-import { hasFailedToLoad } from "#app/runtime/queries";
+import { hasFailedToLoad, pagesByToken, wholeList } from "#app/runtime/queries";
 import { chatQueryKeys, listSupportChatConversations } from "#app/support-chat/client";
 import { notificationInbox } from "#app/support-chat/notifications";
 import { buildChatInboxTopic, buildDispatchQueueTopic, buildFleetJoinTopic } from "#sdk/gateway";
@@ -34,9 +34,10 @@ export function useInboxItems(scope: WorkspaceChatScope) {
   const supportKey = ["dashboard-inbox-support-conversations", organizationId ?? "none"];
   const support = useQuery({
     queryKey: supportKey,
-    queryFn: async ({ signal }) => {
-      const options = { stateFilter: ConversationStatus.ACTIVE, pageSize: PAGE_SIZE, signal };
-      return (await listSupportChatConversations(organizationId ?? "", options)).conversations;
+    queryFn: (query) => {
+      const options = { stateFilter: ConversationStatus.ACTIVE, pageSize: PAGE_SIZE, signal: query.signal };
+      const read = (cursor: string) => listSupportChatConversations(organizationId ?? "", { ...options, cursor });
+      return wholeList("conversations", pagesByToken(read), query);
     },
     enabled: Boolean(organizationId && dispatchActorKey),
     meta,
@@ -78,7 +79,7 @@ export function useInboxItems(scope: WorkspaceChatScope) {
       t,
     );
     const joinedIds = new Set(joined.map(({ id }) => id));
-    const supportItems = (support.data ?? [])
+    const supportItems = (support.data?.conversations ?? [])
       .filter(({ id }) => !joinedIds.has(id))
       .flatMap((chat) => conversationInboxItem(chat, { currentActorKey: actorKey, ownActorKeys, translate: t }) ?? [])
       .map((item): InboxListItem => ({ ...item, isToJoin: true }));

@@ -1,11 +1,16 @@
-import { type QueryKey, queryOptions, useQueryClient } from "@tanstack/react-query";
-import { reloadQueries } from "#app/runtime";
-import { chatQueryKeys, listChatConversations } from "#app/support-chat/client";
+import {
+  type QueryClient,
+  type QueryFunctionContext,
+  type QueryKey,
+  queryOptions,
+  useQueryClient,
+} from "@tanstack/react-query";
+import { pagesByToken, reloadQueries, wholeList } from "#app/runtime";
+import { type ConversationPage, chatQueryKeys, listChatConversations } from "#app/support-chat/client";
 import { useTopicRefresh } from "#app/support-chat/notifications";
-import type { Conversation } from "#sdk/gen/communications/v1/conversations_pb";
+import { newsOf } from "../rules/news-of";
 
 const PAGE_SIZE = 100;
-const MAX_PAGES = 5;
 
 type RealtimeOptions = {
   enabled?: boolean;
@@ -25,24 +30,39 @@ export function useInboxRealtimeInvalidation({ enabled = true, queryKey, resyncT
   );
 }
 
-async function listAllConversations(organizationId: string, actorKey: string, signal: AbortSignal) {
-  const conversations: Conversation[] = [];
-  let cursor = "";
-  for (let pages = 0; pages < MAX_PAGES; pages++) {
-    const options = { includeParticipants: true, pageSize: PAGE_SIZE, cursor, signal };
-    const page = await listChatConversations(organizationId, actorKey, options);
-    conversations.push(...page.conversations);
-    cursor = page.nextCursor;
-    if (!cursor) break;
-  }
-  return conversations;
+type WorkspaceChats = ConversationPage & { wholeAtMs?: number };
+
+/** As long as that, a chat far down may show what it was when all were read last. */
+const WHOLE_AGAIN_MS = 10 * 60_000;
+
+async function readChats(organizationId: string, actorKey: string, query: QueryFunctionContext) {
+  const { client, queryKey, signal } = query;
+  const held = client.getQueryData<WorkspaceChats>(queryKey);
+  const nowMs = performance.now();
+  const isHeld = held?.wholeAtMs !== undefined && nowMs - held.wholeAtMs < WHOLE_AGAIN_MS;
+  const options = { includeParticipants: true, pageSize: PAGE_SIZE, signal };
+  const pages = pagesByToken((cursor) => listChatConversations(organizationId, actorKey, { ...options, cursor }));
+  const chats = await wholeList("conversations", isHeld ? newsOf(pages, held.conversations, actorKey) : pages, query);
+  return { ...chats, wholeAtMs: isHeld ? held.wholeAtMs : nowMs };
 }
 
-/** The chats in which somebody takes part under one name. */
+const readConversations = ({ conversations }: WorkspaceChats) => conversations;
+
+/** All chats in which somebody takes part under one name, the latest first. */
 export const workspaceChatsQuery = (organizationId: string | undefined, actorKey: string) =>
   queryOptions({
     queryKey: chatQueryKeys.conversationsList(organizationId, actorKey, "inbox"),
-    queryFn: ({ signal }) => listAllConversations(organizationId ?? "", actorKey, signal),
+    queryFn: (query): Promise<WorkspaceChats> => readChats(organizationId ?? "", actorKey, query),
+    select: readConversations,
     enabled: Boolean(organizationId && actorKey),
     meta: { silent: true },
   });
+
+/** Reads all chats anew, after a change that one far down may show. */
+export function reloadWorkspaceChats(queryClient: QueryClient) {
+  queryClient.setQueriesData<WorkspaceChats>(
+    { queryKey: chatQueryKeys.conversationsList() },
+    (chats) => chats && { ...chats, wholeAtMs: Number.NEGATIVE_INFINITY },
+  );
+  return queryClient.invalidateQueries({ queryKey: chatQueryKeys.conversations });
+}

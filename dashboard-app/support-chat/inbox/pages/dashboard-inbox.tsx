@@ -9,11 +9,11 @@ import {
   useIsShown,
 } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
-import { chatQueryKeys } from "#app/support-chat/client";
 import { AttachmentPreviewContext, createAttachmentPreviewCache } from "#app/support-chat/messages";
 import {
   invalidateDashboardInboxUnreadSummaries,
   notificationInbox,
+  useDashboardInboxUnreadSummary,
   type WorkspaceBasePath,
 } from "#app/support-chat/notifications";
 import type { EmailNotice } from "#app/support-chat/thread";
@@ -27,6 +27,7 @@ import { InboxThreadList } from "../components/inbox-thread-list";
 import { useInboxItems } from "../data/use-inbox-items";
 import { focusInboxRow, useInboxKeys } from "../data/use-inbox-keys";
 import { useWorkspaceChatScope } from "../data/use-workspace-chat-scope";
+import { reloadWorkspaceChats } from "../data/workspace-chats-query";
 import { filterInboxItems, type InboxContext, type InboxFilter, inboxFilterChoices } from "../rules/inbox-filters";
 import { type InboxLayoutMode, THREAD_PANE_ATTRIBUTE } from "../rules/inbox-keys";
 
@@ -97,7 +98,7 @@ export function DashboardInbox({ EmailNotice, context = "fleet", conversationId 
     setThreadOpen(false);
     if (conversationId) void router.replace(pathname, { scroll: false });
   };
-  const reloadChats = () => queryClient.invalidateQueries({ queryKey: chatQueryKeys.conversations });
+  const reloadChats = () => reloadWorkspaceChats(queryClient);
   const reloadNotices = () => {
     queryClient.invalidateQueries({ queryKey: ["dashboard-notification-inbox"] });
     invalidateDashboardInboxUnreadSummaries(queryClient);
@@ -143,7 +144,9 @@ export function DashboardInbox({ EmailNotice, context = "fleet", conversationId 
   });
 
   const isFiltered = filter !== "all" || search.trim() !== "";
-  const hasUnread = inbox.items.some(({ unreadCount }) => unreadCount);
+  // Old notices are counted, though the list ends before them.
+  const { totalUnread } = useDashboardInboxUnreadSummary();
+  const hasUnread = totalUnread > 0 || inbox.items.some(({ unreadCount }) => unreadCount);
   return (
     <AttachmentPreviewContext value={previews}>
       <div

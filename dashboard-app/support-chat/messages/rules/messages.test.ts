@@ -10,7 +10,7 @@ import { chatMessageRows } from "./message-rows";
 import { splitEmailQuote, splitLinks, withoutAddress } from "./message-text";
 import { normalizeChatMessage } from "./normalize-message";
 import { chatSystemEventText } from "./system-events";
-import { formatConversationTime } from "./time-labels";
+import { formatChatDayTime, formatConversationTime } from "./time-labels";
 
 const { CUSTOMER, DISPATCHER } = ParticipantRole;
 const names = new Map([["participant-1", "Petra Tannwald"]]);
@@ -139,6 +139,14 @@ it.each([
 ])("tells when %s was: %s", (date, label) => {
   const now = new Date("2026-03-10T08:00:00Z");
   expect(formatConversationTime(new Date(date), "de", { yesterday: "gestern" }, now, "Europe/Berlin")).toBe(label);
+});
+
+it.each([
+  ["2026-03-09T23:30:00Z", "heute, 00:30"],
+  ["2026-03-10T23:30:00Z", "Mi., 11. März, 00:30"],
+  ["soon", ""],
+])("tells a pickup at %s by the order's clock: %s", (time, label) => {
+  expect(formatChatDayTime(time, "de", "heute", new Date("2026-03-10T08:00:00Z"))).toBe(label);
 });
 
 it.each([

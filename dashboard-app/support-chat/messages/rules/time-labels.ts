@@ -1,12 +1,20 @@
-import { formatZonedDateKey, platformDate, zonedDateParts } from "#app/runtime";
+import {
+  addDaysToDateKey,
+  DISPLAY_TIME_ZONE,
+  dateTimeFormat,
+  formatZonedDateKey,
+  localDateKey,
+  platformDate,
+  zonedDateParts,
+} from "#app/runtime";
 
 const DAY_MS = 86_400_000;
 const WEEK_MS = 7 * DAY_MS;
 
 /** The same day by the device's clock. */
-export const isSameLocalDay = (one: Date, other: Date): boolean => one.toDateString() === other.toDateString();
+export const isSameLocalDay = (one: Date, other: Date): boolean => localDateKey(one) === localDateKey(other);
 
-const dayBefore = (date: Date) => new Date(date.getFullYear(), date.getMonth(), date.getDate() - 1);
+const isDayBefore = (date: Date, now: Date) => localDateKey(date) === addDaysToDateKey(localDateKey(now), -1);
 
 /** When a message was written, below its bubble. */
 export function formatChatMessageTime(
@@ -15,8 +23,8 @@ export function formatChatMessageTime(
   { yesterday = "Yesterday" }: { yesterday?: string } = {},
   now: Date = platformDate(),
 ): string {
-  if (isSameLocalDay(date, now)) return date.toLocaleTimeString(locale, { hour: "numeric", minute: "2-digit" });
-  if (isSameLocalDay(date, dayBefore(now))) return yesterday;
+  if (isSameLocalDay(date, now)) return dateTimeFormat(locale, { hour: "numeric", minute: "2-digit" }).format(date);
+  if (isDayBefore(date, now)) return yesterday;
   if (now.getTime() - date.getTime() < WEEK_MS) return date.toLocaleDateString(locale, { weekday: "short" });
   return date.toLocaleDateString(locale, { month: "short", day: "numeric" });
 }
@@ -29,21 +37,24 @@ export function formatChatDay(
   now: Date = platformDate(),
 ): string {
   if (isSameLocalDay(date, now)) return today;
-  if (isSameLocalDay(date, dayBefore(now))) return yesterday;
-  const isThisYear = date.getFullYear() === now.getFullYear();
+  if (isDayBefore(date, now)) return yesterday;
+  const isThisYear = localDateKey(date).slice(0, 4) === localDateKey(now).slice(0, 4);
   const year = isThisYear ? {} : ({ year: "numeric" } as const);
   return date.toLocaleDateString(locale, { weekday: "long", day: "numeric", month: "long", ...year });
 }
 
-/** "Today, 14:30", or another day with its time. Nothing for a text that is no time. */
+/**
+ * When an order is picked up, by the clocks that its drawer and lists follow: "Today, 14:30", or another day with its time.
+ * Nothing for a text that is no time.
+ */
 export function formatChatDayTime(text: string, locale: string, today: string, now: Date = platformDate()): string {
   const date = new Date(text);
   if (!text.trim() || Number.isNaN(date.getTime())) return "";
-  const time = date.toLocaleTimeString(locale, { hour: "2-digit", minute: "2-digit" });
-  const day = isSameLocalDay(date, now)
-    ? today
-    : date.toLocaleDateString(locale, { weekday: "short", day: "numeric", month: "short" });
-  return `${day}, ${time}`;
+  const write = (parts: Intl.DateTimeFormatOptions) =>
+    dateTimeFormat(locale, { timeZone: DISPLAY_TIME_ZONE, ...parts }).format(date);
+  const isToday = formatZonedDateKey(date, DISPLAY_TIME_ZONE) === formatZonedDateKey(now, DISPLAY_TIME_ZONE);
+  const day = isToday ? today : write({ weekday: "short", day: "numeric", month: "short" });
+  return `${day}, ${write({ hour: "2-digit", minute: "2-digit" })}`;
 }
 
 /** Bubbles tell the time by the device's clock; lists of conversations have to agree with them. */
@@ -60,7 +71,7 @@ export function formatConversationTime(
   if (!date || Number.isNaN(date.getTime())) return "";
   const dayIndex = (instant: Date) => Date.parse(`${formatZonedDateKey(instant, timeZone)}T00:00:00Z`) / DAY_MS;
   const days = dayIndex(now) - dayIndex(date);
-  if (days <= 0) return date.toLocaleTimeString(locale, { timeZone, hour: "2-digit", minute: "2-digit" });
+  if (days <= 0) return dateTimeFormat(locale, { timeZone, hour: "2-digit", minute: "2-digit" }).format(date);
   if (days === 1) return yesterday;
   if (days <= 6) return date.toLocaleDateString(locale, { timeZone, weekday: "short" });
   const isThisYear = zonedDateParts(now, timeZone).year === zonedDateParts(date, timeZone).year;

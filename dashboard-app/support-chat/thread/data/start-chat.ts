@@ -1,3 +1,4 @@
+import { findListed, pagesByToken } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
 import {
   type ChatConversationHandle,
@@ -68,10 +69,10 @@ export async function startChat(
 /** The chat that somebody has with a colleague. */
 export async function findColleagueChat({ organizationId = "", actorKey }: ChatStarter, colleagueId: string) {
   const options = { includeParticipants: true, scopeFilter: ConversationScope.ORG_DM };
-  const { conversations } = await listChatConversations(organizationId, actorKey, options);
+  const pages = pagesByToken((cursor) => listChatConversations(organizationId, actorKey, { ...options, cursor }));
   const isWithHim = ({ participants }: Conversation) =>
     participants.some(({ identityId }) => identityId === colleagueId);
-  const chat = conversations.find(isWithHim);
+  const chat = await findListed("conversations", pages, isWithHim);
   return chat && { conversationId: chat.id };
 }
 

@@ -1,7 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { ChevronRight, CircleHelp, ExternalLink } from "lucide-react";
 import { useMemo, useState } from "react";
-import { dateFormats } from "#app/runtime";
+import { dateFormats, hasFailedToLoad } from "#app/runtime";
 import { chatQueryKeys } from "#app/support-chat/client";
 import { webAddress } from "#app/support-chat/messages";
 import { useTranslations } from "#ui/environment";
@@ -150,14 +150,15 @@ export function HelpArticleView(props: HelpArticleViewProps) {
 export function NewsView({ locale }: { locale: string }) {
   const t = useTranslations("supportChat");
   const { news } = useSupportChatContext().config;
-  const { data = [], isLoading } = useQuery({
+  const reading = useQuery({
     ...query,
     queryKey: chatQueryKeys.newsTeasers(locale),
     queryFn: () => news?.fetchTeasers(locale) ?? [],
     enabled: news !== undefined,
   });
-  if (isLoading) return <Connecting />;
-  const teasers = data.filter(({ href }) => webAddress(href));
+  if (hasFailedToLoad(reading)) return <LoadProblem onRetry={reading.refetch} />;
+  if (reading.isLoading) return <Connecting />;
+  const teasers = (reading.data ?? []).filter(({ href }) => webAddress(href));
   if (teasers.length === 0) return <p className="p-6 text-center text-sm text-trovela-grey">{t("newsEmpty")}</p>;
   return (
     <ul className="thin-scrollbar flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto p-4">

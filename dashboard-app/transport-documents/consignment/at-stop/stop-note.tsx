@@ -2,6 +2,7 @@ import { useQuery } from "@tanstack/react-query";
 import { Check, ScrollText } from "lucide-react";
 import { useState } from "react";
 import { useSession } from "#app/runtime";
+import { NotRead, type Reading, useOrNone } from "#app/runtime/reading";
 import type { Consignment } from "#sdk/gen/documents/v1/consignments_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
@@ -13,7 +14,14 @@ import { noteDueAtStop } from "../rules/stop-note";
 
 type Stop = { orderId: string; checkpoint: "pickup" | "dropoff"; waypointId: string };
 
-export type StopNote = { note: Consignment; checkpoint: Stop["checkpoint"]; isShown: boolean; show: () => void };
+export type StopNote = {
+  /** Whether there is one may not be known yet. */
+  reading: Reading;
+  note: Consignment | undefined;
+  checkpoint: Stop["checkpoint"];
+  isShown: boolean;
+  show: () => void;
+};
 
 /** The consignment note of the stop where a signed-in driver stands. It is signed with the stop's proof. */
 export function useStopNote({ orderId, checkpoint, waypointId }: Stop, isDriver: boolean): StopNote | undefined {
@@ -21,20 +29,24 @@ export function useStopNote({ orderId, checkpoint, waypointId }: Stop, isDriver:
   const [client] = useState(() => createConsignmentClient());
   const [shownId, setShownId] = useState("");
   const queries = consignmentQueries(client, session?.session.activeOrganizationId ?? "", session?.user.id ?? "");
-  const { data } = useQuery({ ...queries.list(orderId), enabled: isDriver && session !== null && orderId !== "" });
-  const note = data && noteDueAtStop(data.consignments, checkpoint, waypointId);
-  if (!note) return undefined;
+  const isAsked = isDriver && session !== null && orderId !== "";
+  const reading = useOrNone(useQuery({ ...queries.list(orderId), enabled: isAsked }), null);
+  const note = reading.data ? noteDueAtStop(reading.data.consignments, checkpoint, waypointId) : undefined;
+  if (!isAsked || (reading.data !== undefined && !note)) return undefined;
   // A newer version has to be read anew.
-  const version = note.currentRevision?.id ?? note.id;
-  return { note, checkpoint, isShown: shownId === version, show: () => setShownId(version) };
+  const version = note && (note.currentRevision?.id ?? note.id);
+  const isShown = version !== undefined && shownId === version;
+  return { reading, note, checkpoint, isShown, show: () => setShownId(version ?? "") };
 }
 
 /** Lets people read what they are about to sign. */
-export function StopNoteCard({ note, checkpoint, isShown, show }: StopNote) {
+export function StopNoteCard({ reading, note, checkpoint, isShown, show }: StopNote) {
   const t = useTranslations("consignments.atStop");
+  const tFailure = useTranslations("consignments.signPage.failure.unavailable");
   const [isOpen, setOpen] = useState(false);
   const Mark = isShown ? Check : ScrollText;
-  const contents = note.currentRevision?.contents;
+  const contents = note?.currentRevision?.contents;
+  if (!note) return <NotRead of={reading} panel failed={tFailure("body")} waiting={null} />;
   return (
     <section aria-label={t("title")} className="flex flex-col gap-3 rounded-xl border bg-white p-4">
       <div className="flex items-center gap-3">

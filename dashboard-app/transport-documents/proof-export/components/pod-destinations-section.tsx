@@ -12,14 +12,15 @@ import {
   Webhook,
 } from "lucide-react";
 import { useEffect, useState } from "react";
-import { hasFailedToLoad, useDashboardPlatform, useSession } from "#app/runtime";
+import { useDashboardPlatform, useSession } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
+import { NotRead } from "#app/runtime/reading";
 import { FleetTabHeader } from "#app/runtime/records";
 import { canManagePodDestinationsFromRoles, useActiveMemberRoles } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { Switch } from "#ui/fields";
 import { Badge, Button, Skeleton, Spinner } from "#ui/foundation";
-import { AdministrationRowAction, DataTable, type DataTableColumn, EmptyState, LoadFailure } from "#ui/tables";
+import { AdministrationRowAction, DataTable, type DataTableColumn, EmptyState } from "#ui/tables";
 import { toast } from "#ui/toast";
 import {
   listPodDestinations,
@@ -239,10 +240,8 @@ export function PodDestinationsSection() {
         actions={data && data.length > 0 ? add : undefined}
       />
       {!mayManage && !rolesLoading && <p className="text-sm text-trovela-grey">{t("readOnly")}</p>}
-      {hasFailedToLoad(query) ? (
-        <LoadFailure message={t("loadFailed")} onRetry={refetch} />
-      ) : (
-        !data && <Skeleton className="h-40 w-full rounded-xl" />
+      {!query.data && (
+        <NotRead of={query} failed={t("loadFailed")} waiting={<Skeleton className="h-40 w-full rounded-xl" />} />
       )}
       {data?.length === 0 && (
         <div className="rounded-2xl bg-white">

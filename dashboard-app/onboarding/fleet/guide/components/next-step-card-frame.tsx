@@ -1,17 +1,16 @@
 import { ArrowLeft, ArrowRight } from "lucide-react";
 import type { ReactNode } from "react";
-import type { useFleetSettings } from "#app/fleet/settings";
 import { DashboardLink, useDashboardLocation } from "#app/runtime";
+import { NotRead, type Reading } from "#app/runtime/reading";
 import { useTranslations } from "#ui/environment";
 import { Button, Skeleton, Spinner } from "#ui/foundation";
-import { LoadFailure } from "#ui/tables";
 import type { NextStepItem } from "../rules/next-steps";
 
 type NextStepCardFrameProps = {
   step: NextStepItem;
   allLabel: string;
   /** The fleet's settings; without them there is nothing to decide. */
-  settings: Pick<ReturnType<typeof useFleetSettings>, "settings" | "hasFailed" | "refetch">;
+  settings: Reading;
   isSaving: boolean;
   isChanged: boolean;
   onBack: () => void;
@@ -22,8 +21,7 @@ type NextStepCardFrameProps = {
 
 /** Around a few settings that a fleet can decide inside the guide. */
 export function NextStepCardFrame(props: NextStepCardFrameProps) {
-  const { step, allLabel, isSaving, isChanged, onBack, onOpenAll, onSave, children } = props;
-  const { settings, hasFailed, refetch } = props.settings;
+  const { step, allLabel, settings, isSaving, isChanged, onBack, onOpenAll, onSave, children } = props;
   const t = useTranslations("fleetGettingStarted.next");
   const tSettings = useTranslations("settingsPage.fleetSettings");
   const { locale } = useDashboardLocation();
@@ -35,19 +33,13 @@ export function NextStepCardFrame(props: NextStepCardFrameProps) {
         </Button>
         <h3 className="font-semibold text-base">{t(`steps.${step.id}.title`)}</h3>
       </header>
-      {hasFailed ? (
-        <LoadFailure inline message={tSettings("loadError")} onRetry={refetch} />
-      ) : !settings ? (
-        <div aria-busy="true" className="flex flex-col gap-3">
-          <Skeleton className="h-10 w-full" />
-          <Skeleton className="h-10 w-full" />
-          <Skeleton className="h-10 w-full" />
-        </div>
-      ) : (
+      {settings.data ? (
         <div className="flex flex-col divide-y divide-trovela-creme">{children}</div>
+      ) : (
+        <NotRead of={settings} inline failed={tSettings("loadError")} waiting={<Skeleton className="h-36 w-full" />} />
       )}
       <footer className="flex flex-wrap items-center gap-3">
-        <Button size="chat" disabled={!settings || isSaving} aria-busy={isSaving} onClick={onSave}>
+        <Button size="chat" disabled={!settings.data || isSaving} aria-busy={isSaving} onClick={onSave}>
           {isSaving && <Spinner className="size-4" />}
           {t(isChanged ? "cards.save" : "cards.keep")}
         </Button>

@@ -35,7 +35,7 @@ export function ProofDefaultsCard(props: FleetNextStepCardProps) {
   const userId = useSession().data?.user.id ?? "";
   const { roles } = useActiveMemberRoles();
   const found = useFleetSettings(organizationId);
-  const { settings, update } = found;
+  const { data: settings, update } = found;
   const { preference, isLoading: isPreferenceLoading, change } = useConsignmentPreference(organizationId, userId);
   const [edited, setEdited] = useState<Partial<Draft>>({});
   const [chosen, setChosen] = useState<ConsignmentPreference>();

@@ -23,7 +23,7 @@ export function WorkingStyleCard({ step, organizationId, onBack, onDone, onOpenA
   const tLabels = useTranslations("promotionsDashboard.fleetOperations.internalOrders");
   const tMessages = useTranslations("settingsPage.fleetSettings.messages");
   const found = useFleetSettings(organizationId);
-  const { settings, update, isUpdating } = found;
+  const { data: settings, update, isUpdating } = found;
   // What is edited does not follow the settings, which may be read again meanwhile.
   const [edited, setEdited] = useState<Partial<Draft>>({});
   const isChanged = SETTINGS.some(([name]) => edited[name] !== undefined && edited[name] !== settings?.[name]);

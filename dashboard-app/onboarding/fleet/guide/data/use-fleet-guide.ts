@@ -2,7 +2,7 @@ import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useRef } from "react";
 import { useFleetInvoiceIssuer } from "#app/billing/invoices";
 import { fleetBookingPageQueryOptions } from "#app/customers/booking-pages";
-import { useFleetCrmDirectory } from "#app/fleet/partners";
+import { useFleetCrmAccountSearch, useFleetCrmDirectory } from "#app/fleet/partners";
 import {
   type FleetProfile,
   parseFleetProfile,
@@ -48,6 +48,7 @@ export function useFleetGuide() {
   });
   const isOn = isAllowed && profile !== null;
   const known = useKnownFacts(isOn ? organizationId : "");
+  // biome-ignore lint/plugin: only for the names of types that are missing
   const { data: types = [], isLoading: isLoadingVehicleTypes } = useVehicleTypes({
     audience: VehicleTypeAudience.FLEET_INTERNAL,
     enabled: isOn,
@@ -112,6 +113,8 @@ export function useFleetGuide() {
   };
 }
 
+const SUBCONTRACTORS = [CrmRelationshipType.SUBCONTRACTOR];
+
 /** What the fleet has set up elsewhere. What cannot be read stays unknown. */
 function useKnownFacts(organizationId: string) {
   const enabled = organizationId !== "";
@@ -122,7 +125,7 @@ function useKnownFacts(organizationId: string) {
   const { data: bookingPage } = useQuery({ ...fleetBookingPageQueryOptions(organizationId), enabled, retry: false });
 
   const active = accounts.data?.accounts.filter(({ status }) => status !== CrmRecordStatus.ARCHIVED);
-  const subcontractors = active?.filter(({ roles }) => roles.includes(CrmRelationshipType.SUBCONTRACTOR));
+  const subcontractors = useFleetCrmAccountSearch(organizationId, "", SUBCONTRACTORS).data?.accounts;
   const unlinked = subcontractors?.find(({ partnerLink }) => partnerLink?.state !== PartnerLinkStatus.CONNECTED);
   const platformAccess: PlatformAccessState | undefined =
     readiness &&

@@ -3,7 +3,8 @@ import { Button } from "#ui/foundation";
 
 type ListOverviewRowProps = {
   title: string;
-  summary: string;
+  /** Nothing as long as nobody knows. */
+  summary: string | undefined;
   uploadLabel: string;
   addLabel: string;
   onUpload: () => void;

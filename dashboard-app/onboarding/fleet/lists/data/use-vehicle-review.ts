@@ -3,6 +3,7 @@ import { useQuery } from "@tanstack/react-query";
 import { useMemo, useState } from "react";
 import { bulkImportFleetVehicles } from "#app/fleet/vehicles";
 import { vehiclesTransport } from "#app/runtime";
+import { readTogether } from "#app/runtime/reading";
 import { VehicleCatalogService } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { type BrandModels, brandModelKey, resolveBrandModels } from "../rules/brand-models";
 import {
@@ -34,7 +35,7 @@ type VehicleReviewOptions = {
 export function useVehicleReview(options: VehicleReviewOptions) {
   const { organizationId, rows, vehicleTypes, defaultVehicleTypeId, country } = options;
   const [types, setTypes] = useState(() => readVehicleTypes(rows, vehicleTypes, defaultVehicleTypeId));
-  const { data: models = NO_MODELS, isPending: isResolving } = useQuery({
+  const catalogue = useQuery({
     queryKey: ["fleet-list-models", rows],
     queryFn: ({ signal }) =>
       resolveBrandModels(rows, {
@@ -47,6 +48,7 @@ export function useVehicleReview(options: VehicleReviewOptions) {
     structuralSharing: false,
     meta: { silent: true },
   });
+  const models = catalogue.data ?? NO_MODELS;
   const prepared = useMemo(
     () => prepareVehicleRows({ organizationId, country }, rows, types, models),
     [organizationId, country, rows, types, models],
@@ -54,10 +56,11 @@ export function useVehicleReview(options: VehicleReviewOptions) {
   const check = useQuery({
     queryKey: ["fleet-list-check", organizationId, prepared],
     queryFn: () => bulkImportFleetVehicles({ organizationId, rows: prepared, dryRun: true }),
-    enabled: !isResolving && prepared.length > 0,
+    enabled: catalogue.data !== undefined && prepared.length > 0,
     meta: { silent: true },
   });
 
+  const reading = readTogether({ catalogue, check });
   const results = new Map(check.data?.results.map((result) => [result.reference, result]));
   function checkOf(row: ListedVehicle): VehicleCheck | undefined {
     const result = results.get(String(row.row));
@@ -71,9 +74,9 @@ export function useVehicleReview(options: VehicleReviewOptions) {
     chooseType: (row: ListedVehicle, id: string) => setTypes((chosen) => chooseVehicleType(rows, chosen, row, id)),
     modelOf: (row: ListedVehicle) => models.get(brandModelKey(row) ?? ""),
     checkOf,
-    isChecking: isResolving || check.isFetching,
-    hasFailed: check.isError,
-    retry: check.refetch,
+    isChecking: catalogue.isFetching || check.isFetching,
+    hasFailed: reading.hasFailed,
+    retry: reading.refetch,
     /** What can be added now. */
     ready: prepared.filter(({ reference }) => results.get(reference)?.success),
   };

@@ -62,7 +62,7 @@ function DispatcherInvitation({
   const t = useTranslations("onboarding.dashboard.fleet.setup.drivers.dispatchers");
   const queryClient = useQueryClient();
   const [isOpen, setOpen] = useState(false);
-  const { data: count = 0 } = useQuery({
+  const { data: count } = useQuery({
     ...useFleetDispatcherSeatCount(queryClient, organizationId),
     meta: { silent: true },
   });
@@ -71,7 +71,7 @@ function DispatcherInvitation({
       <Users aria-hidden="true" className="size-5 shrink-0 text-trovela-grey" />
       <div className="min-w-0 flex-1 text-sm">
         <p className="font-medium">{t("title")}</p>
-        <p className="text-trovela-grey">{count > 0 ? t("invited", { count }) : t("description")}</p>
+        <p className="text-trovela-grey">{count ? t("invited", { count }) : t("description")}</p>
       </div>
       <Button variant="outline" size="chat" onClick={() => setOpen(true)}>
         {t("action")}

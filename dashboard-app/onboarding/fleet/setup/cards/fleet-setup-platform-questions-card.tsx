@@ -35,7 +35,7 @@ export function FleetSetupPlatformQuestionsCard({
   const settings = useFleetSettings(organizationId);
   const hasFailed = hasFailedToLoad(areas) || settings.hasFailed;
 
-  const retry = () => Promise.all([areas.data || areas.refetch(), settings.settings || settings.refetch()]);
+  const retry = () => Promise.all([areas.data || areas.refetch(), settings.data || settings.refetch()]);
 
   if (hasFailed) {
     return (
@@ -48,7 +48,7 @@ export function FleetSetupPlatformQuestionsCard({
       </SetupSection>
     );
   }
-  if (!areas.data || !settings.settings) {
+  if (!areas.data || !settings.data) {
     return (
       <SetupSection title={t("steps.platform_questions")}>
         <Skeleton aria-busy="true" className="h-80 w-full rounded-xl" />

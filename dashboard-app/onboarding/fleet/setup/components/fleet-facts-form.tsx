@@ -30,6 +30,7 @@ export function FleetFactsForm(props: FleetFactsFormProps) {
   const [isOpen, setOpen] = useState(false);
   const typesId = useId();
   const drivesId = useId();
+  // biome-ignore lint/plugin: the field says that there are none to choose from now
   const { data = [], isLoading } = useVehicleTypes({ audience: VehicleTypeAudience.FLEET_INTERNAL });
   const cards = toVehicleTypeCards(data, locale);
   const { vehicleTypeIds, drives } = value;

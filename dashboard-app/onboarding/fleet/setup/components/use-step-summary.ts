@@ -8,10 +8,10 @@ import type { FleetSetupStep } from "../rules/setup-steps";
 /** What was answered in a step, in a few words. */
 export function useStepSummary(
   { fleet, progress, size, company, usage, facts }: FleetSetup,
-  dispatchersInvited: number,
+  dispatchersInvited: number | undefined,
 ) {
   const t = useTranslations("onboarding.dashboard.fleet.setup");
-  const { data: types = [] } = useVehicleTypes({
+  const { data: types } = useVehicleTypes({
     audience: VehicleTypeAudience.FLEET_INTERNAL,
     enabled: fleet !== null,
   });
@@ -31,11 +31,11 @@ export function useStepSummary(
       return joinFacts(chosen) || general;
     }
     if (step === "fleet_facts") {
-      const names = types.filter(({ id }) => facts.value.vehicleTypeIds.includes(id)).map(({ name }) => name);
-      return (state === "done" && names.join(", ")) || general;
+      const names = types?.filter(({ id }) => facts.value.vehicleTypeIds.includes(id)).map(({ name }) => name);
+      return (state === "done" && names?.join(", ")) || general;
     }
     if (step === "drivers" && state === "done") {
-      const invited = dispatchersInvited > 0 && t("drivers.dispatchers.invited", { count: dispatchersInvited });
+      const invited = dispatchersInvited ? t("drivers.dispatchers.invited", { count: dispatchersInvited }) : "";
       return joinFacts([t("summary.linkReady"), invited]);
     }
     return general;

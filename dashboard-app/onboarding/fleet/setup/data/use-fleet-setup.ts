@@ -19,6 +19,7 @@ import {
   readMetadataAddress,
   readMetadataVat,
   refusalText,
+  reloadPage,
   routeBootstrapKeys,
   sanitizeReturnTo,
   useDashboardLocation,
@@ -143,7 +144,7 @@ export function useFleetSetup({ existingFleet, user }: FleetSetupOptions) {
       await remembering.current;
       await work();
     } catch (error) {
-      if (error instanceof FleetExistsError) window.location.reload();
+      if (error instanceof FleetExistsError) reloadPage();
       else toast.error(refusalText(error) || t("setupFailed"));
     } finally {
       isRunning.current = false;

@@ -25,7 +25,7 @@ export const takesFreeText = (step: string | undefined): step is FleetSetupTextS
 export function useSetupComposer(isFounded: boolean, onUnderstood: (answer: FleetSetupAnswer) => void) {
   const t = useTranslations("onboarding.dashboard.fleet.setup.composer");
   const { locale } = useDashboardLocation();
-  const { data: types = [] } = useVehicleTypes({ audience: VehicleTypeAudience.FLEET_INTERNAL, enabled: isFounded });
+  const { data: types } = useVehicleTypes({ audience: VehicleTypeAudience.FLEET_INTERNAL, enabled: isFounded });
   const [exchange, setExchange] = useState<(SetupExchange & { step: FleetSetupTextStep }) | undefined>();
   const isRunning = useRef(false);
 
@@ -33,7 +33,7 @@ export function useSetupComposer(isFounded: boolean, onUnderstood: (answer: Flee
     if (isRunning.current) return;
     isRunning.current = true;
     setExchange({ step, text });
-    const vehicleTypes = types.slice(0, MAX_VEHICLE_TYPES).map(({ id, name }) => ({
+    const vehicleTypes = types?.slice(0, MAX_VEHICLE_TYPES).map(({ id, name }) => ({
       id: id.slice(0, MAX_NAME_LENGTH),
       name: name.slice(0, MAX_NAME_LENGTH),
     }));
@@ -42,7 +42,7 @@ export function useSetupComposer(isFounded: boolean, onUnderstood: (answer: Flee
         step,
         text,
         locale: locale.startsWith("de") ? "de" : "en",
-        ...(step === "fleet_facts" && { vehicleTypes }),
+        ...(step === "fleet_facts" && vehicleTypes && { vehicleTypes }),
       });
       onUnderstood(answer);
       setExchange({ step, text, reply: answer.reply });

@@ -46,7 +46,7 @@ export function FleetOnboardingPage({ existingFleetOrganization, initialSessionU
   const [proposal, setProposal] = useState<PlatformQuestionsProposal>();
   const composer = useSetupComposer(fleet !== null, apply);
   const offersDispatchers = fleet !== null && size.value.size !== "solo";
-  const { data: dispatcherCount = 0 } = useQuery({
+  const { data: dispatcherCount } = useQuery({
     ...useFleetDispatcherSeatCount(queryClient, fleet?.id),
     enabled: offersDispatchers && progress.drivers !== undefined,
     meta: { silent: true },
