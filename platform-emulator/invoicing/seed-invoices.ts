@@ -12,6 +12,7 @@ import { computeInvoiceTotals } from "#sdk/invoicing";
 import { dateText, dayAt } from "../seed/days";
 import { groupBy } from "../seed/group-by";
 import type { SeedWorld } from "../seed/order-builder";
+import type { SeedSize } from "../seed/seed-store";
 import { billableOrders, draftOfOrders, serviceDay } from "./billable-orders";
 
 const FLEET = "org-rheinland";
@@ -25,13 +26,16 @@ const FORTNIGHTS = [
   { from: -14, to: -9 },
 ];
 
+/** The large fleet bills once a month, so most of its orders still wait for it. */
+const BILLED_FORTNIGHTS = { usual: FORTNIGHTS.length, large: 2 } satisfies Record<SeedSize, number>;
+
 /** A fleet that bills its customers every two weeks: most have paid, some pay late. */
-export function seedFleetInvoices(world: SeedWorld): void {
+export function seedFleetInvoices(world: SeedWorld, size: SeedSize): void {
   const { store, now } = world;
   seedSender(world);
   const orders = billableOrders(store, FLEET);
   let number = 0;
-  for (const { from, to } of FORTNIGHTS) {
+  for (const { from, to } of FORTNIGHTS.slice(0, BILLED_FORTNIGHTS[size])) {
     const [first, last] = [dateText(now, from), dateText(now, to)];
     const billed = orders.filter((order) => serviceDay(store, order) >= first && serviceDay(store, order) <= last);
     for (const [accountId, group] of groupBy(billed, ({ crmContext }) => crmContext?.crmAccountId ?? "")) {

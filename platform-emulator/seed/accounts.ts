@@ -143,6 +143,22 @@ export function manyDrivers(): SeedPerson[] {
   });
 }
 
+const officeNames = {
+  first: "Agnes Boris Celina Detlef Esra Fabian Gudrun Henning Imke Jochen".split(" "),
+  last: "Aschoff Blümel Czerny Dornseif Eickhoff Freitag Gossen Hartung Ibing Jörissen".split(" "),
+};
+
+/** 97 further people in the fleet's office, so that 400 work there. */
+export function manyColleagues(): SeedPerson[] {
+  return Array.from({ length: 97 }, (_, index) => ({
+    id: `user-office-${index + 1}`,
+    firstName: officeNames.first[index % 10] ?? "",
+    lastName: officeNames.last[Math.floor(index / 10)] ?? "",
+    phoneNumber: `+492215553${String(index).padStart(4, "0")}`,
+    memberships: [["org-rheinland", index % 8 === 0 ? "fleet_manager" : "fleet_dispatcher"]],
+  }));
+}
+
 const plainLetters: Record<string, string> = { ä: "ae", ö: "oe", ü: "ue", ß: "ss", ć: "c", ń: "n", ł: "l" };
 
 /** A name as addresses of e-mails and pages write it. */

@@ -36,7 +36,7 @@ const TALKS: Talk[] = [
 ];
 
 /** What people wrote to each other, and the first notices in everyone's inbox. */
-export function seedChats(world: SeedWorld): void {
+export function seedChats(world: SeedWorld, atLeast: number): void {
   const { store } = world;
   const planned = store.orders
     .list("org-rheinland")
@@ -48,6 +48,10 @@ export function seedChats(world: SeedWorld): void {
   for (const [index, order] of underWay.slice(CUSTOMER_CHATS, 24).entries()) seedDriverChat(world, order, index);
   seedOfficeChats(world);
   seedOrderEmails(world, underWay);
+  const delivered = store.orders.list("org-rheinland").filter(({ status }) => status === OrderStatus.COMPLETED);
+  const isQuiet = ({ id }: Order) => !store.conversations.get(`chat-${id}`);
+  const missing = Math.max(0, atLeast - store.conversations.size);
+  seedCustomerChats(world, delivered.filter(isQuiet).slice(0, missing), 1);
   seedNotices(world);
 }
 

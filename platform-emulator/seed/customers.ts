@@ -41,8 +41,8 @@ import {
 } from "./sites";
 
 /** Business partners with a contact and a site each, and who books whom directly. */
-export function seedCustomers(world: SeedWorld): void {
-  for (const site of [...CUSTOMER_SITES, ...DISTANT_SITES]) seedAccount(world, "org-rheinland", site);
+export function seedCustomers(world: SeedWorld, furtherSites: readonly Site[]): void {
+  for (const site of [...CUSTOMER_SITES, ...DISTANT_SITES, ...furtherSites]) seedAccount(world, "org-rheinland", site);
   for (const site of LAHN_SITES) seedAccount(world, "org-lahn", site);
   for (const site of BERGMANN_SITES) seedOwnPlace(world, "org-bergmann", site, CrmPlaceKind.WAREHOUSE);
   seedOwnPlace(world, "org-rheinland", DEPOT, CrmPlaceKind.WAREHOUSE);

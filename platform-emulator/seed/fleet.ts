@@ -143,12 +143,19 @@ function addVehicles(
 }
 
 /** Vehicles with their papers and damages, and how each fleet works. */
-export function seedFleets(store: Store, now: Date, random: Random, driverIds: readonly string[]): void {
+export function seedFleets(
+  store: Store,
+  now: Date,
+  random: Random,
+  driverIds: readonly string[],
+  vehicleCount: number,
+): void {
   seedVehicleCatalog(store);
-  // Drivers beyond the named vehicles get one more each.
-  const further = driverIds
-    .slice(18)
-    .map((_, index): VehicleSeed => [`K-RW ${1000 + index}`, index % MODELS.length, 2022]);
+  // Beyond the named vehicles; the first of them have a driver each.
+  const further = Array.from(
+    { length: vehicleCount - RHEINLAND.length },
+    (_, index): VehicleSeed => [`K-RW ${1000 + index}`, index % MODELS.length, 2022],
+  );
   const unassigned = RHEINLAND.slice(18).map(() => "");
   const vehicles = [
     ...addVehicles(
@@ -170,7 +177,7 @@ export function seedFleets(store: Store, now: Date, random: Random, driverIds: r
   for (const organizationId of ["org-rheinland", "org-lahn"]) {
     const settings = create(FleetSettingsSchema, {
       maxVehiclesPerDriver: 2,
-      maxVehiclesPerFleet: 400,
+      maxVehiclesPerFleet: 500,
       marketplaceOrderVisibility: MarketplaceOrderVisibility.DISPATCHER_ONLY,
       proofOfDeliveryPolicy: { pickupMinPhotoCount: 1, dropoffMinPhotoCount: 1, dropoffSignatureRequired: true },
       internalOrderTimeWindowsEnabled: true,

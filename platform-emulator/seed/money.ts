@@ -11,11 +11,12 @@ import { addToStatement, issueStatements } from "../payments/statements";
 import { dayAt } from "./days";
 import type { SeedWorld } from "./order-builder";
 import { seedPayouts } from "./payouts";
+import type { SeedSize } from "./seed-store";
 
 /** How customers pay, and what they were billed. */
-export function seedMoney(world: SeedWorld): void {
+export function seedMoney(world: SeedWorld, size: SeedSize): void {
   seedPayers(world);
-  seedFleetInvoices(world);
+  seedFleetInvoices(world, size);
   seedStatements(world);
   seedPayouts(world);
   seedDocuments(world);

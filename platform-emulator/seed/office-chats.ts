@@ -73,11 +73,16 @@ const CUSTOMER_TALKS: CustomerTalk[] = [
 
 export const CUSTOMER_CHATS = CUSTOMER_TALKS.length;
 
-/** Customers ask the dispatch desk where their goods are; the driver reads along. */
-export function seedCustomerChats(world: SeedWorld, orders: readonly Order[]): void {
+const MINUTES_BETWEEN_ROUNDS = 45;
+/** Older questions have been read. */
+const UNREAD_ROUNDS = 20;
+
+/** Customers ask the dispatch desk where their goods are; the driver reads along. Each round of talks is older than the last. */
+export function seedCustomerChats(world: SeedWorld, orders: readonly Order[], firstRound = 0): void {
   const desk = deskOf(FLEET, "Rheinland Transporte Disposition");
   for (const [index, order] of orders.entries()) {
-    const { lines, unread = 0 } = CUSTOMER_TALKS[index] as CustomerTalk;
+    const round = firstRound + Math.floor(index / CUSTOMER_TALKS.length);
+    const { lines, unread = 0 } = CUSTOMER_TALKS[index % CUSTOMER_TALKS.length] as CustomerTalk;
     const contact = order.waypointDetails.at(-1)?.contact;
     const customer: Talker = {
       key: `external:${order.id}`,
@@ -95,8 +100,12 @@ export function seedCustomerChats(world: SeedWorld, orders: readonly Order[]): v
       orderId: order.id,
       subject: order.internalReference,
       talkers: [customer, driver, desk],
-      lines: lines.map(([from, minutesAgo, text]) => [talkers[from], minutesAgo, text]),
-      unread: [[desk, unread]],
+      lines: lines.map(([from, minutesAgo, text]) => [
+        talkers[from],
+        minutesAgo + round * MINUTES_BETWEEN_ROUNDS,
+        text,
+      ]),
+      unread: [[desk, round < UNREAD_ROUNDS ? unread : 0]],
     });
   }
 }

@@ -18,10 +18,23 @@ import { createBooking } from "./booking";
 import { seedCustomerOrders, seedPartnerOrders } from "./customer-orders";
 import { addMinutes } from "./days";
 import type { OrderFields, SeedWorld } from "./order-builder";
-import { CUSTOMER_SITES, DISTANT_SITES, idOfName, LAHN_SITES } from "./sites";
+import { CUSTOMER_SITES, DISTANT_SITES, idOfName, LAHN_SITES, type Site } from "./sites";
+
+const OPEN = new Set([OrderStatus.PENDING, OrderStatus.ACCEPTED, OrderStatus.IN_TRANSIT]);
+
+type OrderCounts = {
+  total: number;
+  /** How many the fleet has to carry out within a week, at least. */
+  open: number;
+  furtherSites: readonly Site[];
+};
 
 /** Every order that is on no tour of today, up to the wanted total. */
-export function seedOrders(world: SeedWorld, fleetDriverIds: readonly string[], total: number): void {
+export function seedOrders(
+  world: SeedWorld,
+  fleetDriverIds: readonly string[],
+  { total, open, furtherSites }: OrderCounts,
+): void {
   const { store, now, random } = world;
 
   const booking = createBooking(world);
@@ -116,7 +129,18 @@ export function seedOrders(world: SeedWorld, fleetDriverIds: readonly string[], 
     jobs.map(({ id }) => id),
   );
 
+  const openNow = store.orders.list(rheinland.organizationId).filter(({ status }) => OPEN.has(status)).length;
+  book(open - openNow, (index) => ({
+    ...rheinland,
+    route: between(furtherSites),
+    pickupAt: workday(1 + (index % 6)),
+    vehicleTypeId: anyType(),
+    // Tomorrow is planned, later days only in part.
+    ...(index % 6 === 0 || index % 4 === 0 ? { driverId: random.pick(fleetDriverIds) } : {}),
+  }));
+
   // The fleet's past deliveries fill up the rest.
+  customers.push(...furtherSites);
   book(total - store.orders.size, (index) => {
     const pickupAt = past();
     const route = between(customers);

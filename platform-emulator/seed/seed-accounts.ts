@@ -1,7 +1,7 @@
 import { hashPassword } from "better-auth/crypto";
 import { API_ACCESS_SCOPE, OAUTH_CALLBACK_PATH, OAUTH_CLIENT_IDS } from "#auth-config";
 import type { AuthTables } from "../auth/auth-tables";
-import { manyDrivers, SEED_ORGANIZATIONS, SEED_PASSWORD, SEED_PEOPLE, seedEmail } from "./accounts";
+import { manyColleagues, manyDrivers, SEED_ORGANIZATIONS, SEED_PASSWORD, SEED_PEOPLE, seedEmail } from "./accounts";
 import type { SeedSize } from "./seed-store";
 
 /** Slow on purpose, and the same for everyone here. */
@@ -15,7 +15,7 @@ export async function seedAccounts(tables: AuthTables, now: Date, size: SeedSize
   for (const organization of SEED_ORGANIZATIONS) {
     tables.organization.push({ ...organization, logo: null, metadata: metadataOf(organization.id), createdAt: now });
   }
-  for (const person of size === "large" ? [...SEED_PEOPLE, ...manyDrivers()] : SEED_PEOPLE) {
+  for (const person of size === "large" ? [...SEED_PEOPLE, ...manyDrivers(), ...manyColleagues()] : SEED_PEOPLE) {
     const { id, firstName, lastName, phoneNumber, locale = "de", memberships } = person;
     tables.user.push({
       id,
