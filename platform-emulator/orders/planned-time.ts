@@ -1,21 +1,33 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import type { TimeWindow } from "#sdk/gen/common/v1/types_pb";
 import { type Order, type OrderWaypoint, WaypointKind } from "#sdk/gen/orders/v1/order_pb";
+import { dayInGermany } from "../series/days";
 import { findWaypoint } from "./order-route";
+
+const isBetweenDays = (time: Date, first: Date, last: Date) =>
+  dayInGermany(first) <= dayInGermany(time) && dayInGermany(time) <= dayInGermany(last);
 
 export function timeWindowAt(order: Order, waypoint: Partial<OrderWaypoint> | undefined): TimeWindow | undefined {
   const stop = findWaypoint(order, waypoint);
   return stop && order.waypointTimeWindows.find((entry) => entry.waypoint?.index === stop.index)?.timeWindow;
 }
 
-/** When a stop is to be served. A pickup without a window is agreed for a moment. */
+/**
+ * When a stop is to be served. A pickup without a window is agreed for a moment, and so is one that the fleet has moved to
+ * another day than its customer has wished.
+ */
 export function plannedTime(
   order: Order,
   waypoint: Partial<OrderWaypoint> | undefined,
 ): { start?: Date | undefined; end?: Date | undefined } {
-  const { start, end } = timeWindowAt(order, waypoint) ?? {};
-  if (start || end) return { start: start && timestampDate(start), end: end && timestampDate(end) };
-  const isPickup = findWaypoint(order, waypoint)?.kind === WaypointKind.PICKUP;
-  const agreed = isPickup && order.scheduledTime ? new Date(order.scheduledTime) : undefined;
-  return { start: agreed, end: agreed };
+  const window = timeWindowAt(order, waypoint);
+  const [start, end] = [window?.start, window?.end].map((time) => time && timestampDate(time));
+  const pickupAt = order.scheduledTime ? new Date(order.scheduledTime) : undefined;
+  const [first, last] = [start ?? end, end ?? start];
+  if (findWaypoint(order, waypoint)?.kind === WaypointKind.PICKUP) {
+    const isWished = !pickupAt || (first && last && isBetweenDays(pickupAt, first, last));
+    return isWished ? { start, end } : { start: pickupAt, end: pickupAt };
+  }
+  // Nobody delivers before he has the goods.
+  return pickupAt && last && last < pickupAt ? {} : { start, end };
 }

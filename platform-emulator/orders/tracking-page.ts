@@ -6,7 +6,6 @@ import { pageFrame } from "../auth/page-frame";
 import type { Backend } from "../backend";
 import type { Point } from "../geo/route-length";
 import { roadPath } from "../maps/roads";
-import { dayInGermany } from "../series/days";
 import { orderPlaces } from "./order-route";
 import { plannedTime } from "./planned-time";
 import { trackingSnapshot } from "./tracking";
@@ -60,10 +59,7 @@ function plannedPickup(order: Order): string {
   if (![UNSPECIFIED, FINDING_DRIVER, DRIVER_ASSIGNED].includes(order.trackingStage)) return "";
   const { start, end = start } = plannedTime(order, { index: 0 });
   if (!end) return "";
-  const scheduled = order.scheduledTime ? new Date(order.scheduledTime) : end;
-  // The fleet may have moved the order to another day than its customer has wished.
-  const isMoved = dayInGermany(scheduled) !== dayInGermany(end);
-  return `Abholung geplant: ${isMoved ? pickupFormat.format(scheduled) : pickupFormat.formatRange(start ?? end, end)}`;
+  return `Abholung geplant: ${pickupFormat.formatRange(start ?? end, end)}`;
 }
 
 const positionOf = ({ latitude, longitude }: Point) => ({ lat: latitude, lng: longitude });
