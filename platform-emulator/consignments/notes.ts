@@ -19,9 +19,9 @@ import {
   ConsignmentStatus,
 } from "#sdk/gen/documents/v1/consignments_pb";
 import { DocumentRenderStatus } from "#sdk/gen/documents/v1/documents_pb";
-import { CarrierEngagementState, type Order, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
+import { CarrierEngagementState, type Order } from "#sdk/gen/orders/v1/order_pb";
 import type { Backend } from "../backend";
-import { carrierIds } from "../orders/order-access";
+import { carrierIds, isOfFleet } from "../orders/order-access";
 import { isLoadingStop } from "../orders/order-route";
 import { refusal } from "../rpc/refusal";
 import { type Carriage, noteContents } from "./note-contents";
@@ -35,9 +35,9 @@ const { SENDER, CARRIER, CONSIGNEE } = ConsignmentPartyRole;
 
 /** The fleet that carries an order, whose notes they are. A partner who was only asked does not carry it yet. */
 export function carrierOf(order: Order): string {
-  const { carrierEngagement: offer, organizationId, origin } = order;
+  const { carrierEngagement: offer, organizationId } = order;
   const askedId = offer?.state === CarrierEngagementState.OFFERED ? offer.carrierOrganizationId : undefined;
-  const own = origin === OrderOrigin.FLEET_INTERNAL ? organizationId : "";
+  const own = isOfFleet(order) ? organizationId : "";
   return carrierIds(order).find((id) => id !== askedId) ?? own;
 }
 

@@ -5,10 +5,10 @@ import {
   type CancellationQuote,
   CancellationQuoteSchema,
   type Order,
-  OrderOrigin,
   OrderTrackingStage,
   PickupReadinessSignal,
 } from "#sdk/gen/orders/v1/order_pb";
+import { isOfFleet } from "./order-access";
 
 /** So long before the pickup cancelling is free. */
 const FREE_MS = 2 * 3_600_000;
@@ -20,7 +20,7 @@ export function cancellationQuote(order: Order, now: Date): CancellationQuote {
   const { FREE, CHARGED } = CancellationFeeOutcome;
   const free = (reason: PickupReadinessSignal, freeUntil?: Date) =>
     create(CancellationQuoteSchema, { outcome: FREE, reason, freeUntil: freeUntil && timestampFromDate(freeUntil) });
-  if (order.origin !== OrderOrigin.MARKETPLACE) return free(PickupReadinessSignal.NOT_COVERED);
+  if (isOfFleet(order)) return free(PickupReadinessSignal.NOT_COVERED);
   if (!order.assignment) return free(PickupReadinessSignal.NO_DRIVER);
 
   const charged = (reason: PickupReadinessSignal, percent: bigint) => {

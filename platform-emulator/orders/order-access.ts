@@ -48,6 +48,9 @@ export function isOnMarketplace(order: Order): boolean {
   );
 }
 
+/** Whether a fleet carries an order out for its own customer, whoever of them has entered it. */
+export const isOfFleet = ({ origin }: Pick<Order, "origin">): boolean => origin !== OrderOrigin.MARKETPLACE;
+
 type Organization = Pick<Caller, "organizationId">;
 
 export const isOwnOrder = (order: Order, caller: Organization) => order.organizationId === caller.organizationId;
@@ -106,7 +109,6 @@ export function orderFor(order: Order, caller: Caller): Order {
     assignment.agreedPrice = undefined;
     if (assignment.externalAssignee) assignment.externalAssignee.agreedPrice = undefined;
   }
-  const isInternal = order.origin === OrderOrigin.FLEET_INTERNAL;
   if (isCarriedBy(order, caller) || isOnMarketplace(order)) {
     if (isOwnOrder(order, caller)) return view;
     if (!isCarriedBy(order, caller)) {
@@ -124,9 +126,10 @@ export function orderFor(order: Order, caller: Caller): Order {
     view.expenseCode = view.projectCode = view.expenseMemo = "";
     // Who was paid for a cancelled order has a settlement.
     const isLost = order.status === OrderStatus.CANCELLED && !order.settlement;
-    if (!isInternal && !isLost) view.expectedEarnings = earningsOf(order, caller);
-    // A partner fleet earns what was agreed, whatever the customer pays.
-    if (isInternal) {
+    if (!isOfFleet(order) && !isLost) view.expectedEarnings = earningsOf(order, caller);
+    // A partner earns what was agreed, whatever the customer pays and however he has ordered.
+    if (isOfFleet(order)) {
+      view.origin = OrderOrigin.FLEET_INTERNAL;
       view.fareTotal = view.carrierEngagement?.agreedPrice;
       view.pricingSnapshot = undefined;
     }

@@ -9,7 +9,6 @@ import {
   type OrderCancellation,
   OrderCancellationKind,
   OrderCancellationSchema,
-  OrderOrigin,
   type OrderService,
   OrderTrackingStage,
 } from "#sdk/gen/orders/v1/order_pb";
@@ -18,7 +17,7 @@ import type { Backend } from "../backend";
 import { callerOf } from "../rpc/caller-context";
 import { refusal } from "../rpc/refusal";
 import { cancellationQuote } from "./cancellation-quote";
-import { isBookedBy, isOwnOrder, orderFor } from "./order-access";
+import { isBookedBy, isOfFleet, isOwnOrder, orderFor } from "./order-access";
 import { byCaller, changeOrder, findOrder } from "./order-changes";
 import { ownOpenOrder } from "./own-order";
 
@@ -48,7 +47,7 @@ export function orderCancellationMethods(backend: Backend): Partial<ServiceImpl<
         throw refusal(Code.FailedPrecondition, "ORDER_IN_TRANSIT", "the goods are already on board");
       }
       const { fee } = cancellationQuote(order, clock.now());
-      const isByFleet = order.origin !== OrderOrigin.MARKETPLACE && isOwnOrder(order, caller);
+      const isByFleet = isOfFleet(order) && isOwnOrder(order, caller);
       if ((fee?.amountCents ?? 0n) !== (cancellationFee?.amountCents ?? 0n)) {
         throw new ConnectError("cancellation fee changed", Code.FailedPrecondition);
       }

@@ -2,20 +2,14 @@ import { clone, create, type JsonObject, type JsonValue, type MessageInitShape, 
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { buildDispatchQueueTopic, buildFleetInternalOrdersTopic, buildOrderTopic } from "#sdk/gateway";
 import { type OrderActivityEvent, OrderActivityEventSchema } from "#sdk/gen/dispatch/v1/dispatch_pb";
-import {
-  type Order,
-  OrderLiveUpdateSchema,
-  OrderOrigin,
-  OrderSchema,
-  OrderVisibility,
-} from "#sdk/gen/orders/v1/order_pb";
+import { type Order, OrderLiveUpdateSchema, OrderSchema, OrderVisibility } from "#sdk/gen/orders/v1/order_pb";
 import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { createWantedNotes } from "../consignments/notes";
 import { assertCurrent, notFound } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
-import { canSeeOrder, carrierIds } from "./order-access";
+import { canSeeOrder, carrierIds, isOfFleet } from "./order-access";
 import { followChange } from "./order-consequences";
 import { startProgress } from "./route-progress";
 import { trackingSnapshot } from "./tracking";
@@ -118,7 +112,7 @@ export function publishOrder(backend: Backend, order: Order): void {
   for (const organizationId of followersOf(order)) {
     events.publish(buildOrderTopic(organizationId, order.id), payload);
     if (!isPublic) events.publish(buildDispatchQueueTopic(organizationId), payload);
-    if (order.origin !== OrderOrigin.MARKETPLACE) {
+    if (isOfFleet(order)) {
       events.publish(buildFleetInternalOrdersTopic(organizationId), payload);
     }
   }

@@ -1,6 +1,7 @@
+import { create } from "@bufbuild/protobuf";
 import { timestampFromDate, timestampMs } from "@bufbuild/protobuf/wkt";
 import { Code, type HandlerContext, type ServiceImpl } from "@connectrpc/connect";
-import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
+import { OrderStatus, TimeWindowSchema } from "#sdk/gen/common/v1/types_pb";
 import { DispatchEventType } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import {
   CancellationParty,
@@ -8,7 +9,6 @@ import {
   OrderCancellationKind,
   type OrderIssue,
   OrderIssueReporter,
-  OrderOrigin,
   type OrderService,
   OrderTrackingStage,
   WaypointEventKind,
@@ -23,12 +23,13 @@ import { followSupportCase, openSupportCase } from "../support/support-cases";
 import { assertStopTurn, followOnTour } from "../tours/tour-progress";
 import { unassign } from "./assignment";
 import { loadingTimeOf } from "./loading-time";
-import { isBookedBy, isCarriedBy, isDriver, isOwnOrder, orderFor } from "./order-access";
+import { isBookedBy, isCarriedBy, isDriver, isOfFleet, isOwnOrder, orderFor } from "./order-access";
 import { markCancelled } from "./order-cancellation";
 import { byCaller, changeOrder, findOrder, type Happening } from "./order-changes";
 import { raiseIssue } from "./order-issues";
 import { findWaypoint } from "./order-route";
 import { assertOpen } from "./own-order";
+import { plannedTime } from "./planned-time";
 import { assertProven } from "./proof";
 import { evaluateArrival } from "./punctuality";
 import { advanceProgress, stageOfProgress, startProgress } from "./route-progress";
@@ -99,9 +100,14 @@ export function orderExecutionMethods(backend: Backend): Partial<ServiceImpl<typ
         Object.assign(draft, stageOfProgress(next));
         const window = draft.waypointTimeWindows.find((entry) => entry.waypoint?.index === waypoint.index);
         if (window?.timeWindow && next.arrivedAt) {
+          const { start, end } = plannedTime(draft, waypoint);
+          const planned = create(TimeWindowSchema, {
+            start: start && timestampFromDate(start),
+            end: end && timestampFromDate(end),
+          });
           const settings = store.fleetSettings.get(order.assignment?.organizationId ?? "");
           const tolerance = settings?.timeWindowToleranceMinutes || TOLERANCE_MINUTES;
-          window.arrival ??= evaluateArrival(next.arrivedAt, window.timeWindow, tolerance);
+          window.arrival ??= evaluateArrival(next.arrivedAt, planned, tolerance);
         }
         const happening = {
           kind: HAPPENINGS[kind][waypoint.kind || WaypointKind.STOP],
@@ -193,9 +199,7 @@ export function orderExecutionMethods(backend: Backend): Partial<ServiceImpl<typ
 
 function reporterOf(order: Order, caller: Caller): OrderIssueReporter {
   if (isDriver(order, caller)) return OrderIssueReporter.DRIVER;
-  const isCustomer = isOwnOrder(order, caller)
-    ? order.origin !== OrderOrigin.FLEET_INTERNAL
-    : isBookedBy(order, caller);
+  const isCustomer = isOwnOrder(order, caller) ? !isOfFleet(order) : isBookedBy(order, caller);
   return isCustomer ? OrderIssueReporter.CUSTOMER : OrderIssueReporter.DISPATCHER;
 }
 

@@ -6,14 +6,13 @@ import {
   type OrderDocumentAttachment,
   OrderDocumentAttachmentKind,
   OrderDocumentAttachmentSchema,
-  OrderOrigin,
   type OrderService,
 } from "#sdk/gen/orders/v1/order_pb";
 import type { Backend } from "../backend";
 import { writeOrderPaper } from "../documents/order-paper";
 import { callerOf, callerWith } from "../rpc/caller-context";
 import { notFound, refusal } from "../rpc/refusal";
-import { isOwnOrder } from "./order-access";
+import { isOfFleet, isOwnOrder } from "./order-access";
 import { findOrder } from "./order-changes";
 
 /** Reserves a place in the storage, for a file that belongs to an order or will. */
@@ -38,7 +37,7 @@ export function orderFileMethods(backend: Backend): Partial<ServiceImpl<typeof O
   function filedOrder(context: HandlerContext, orderId: string): Order {
     const caller = callerWith(context, "fleetControl");
     const order = findOrder(backend, caller, orderId);
-    const isOwn = isOwnOrder(order, caller) && order.origin === OrderOrigin.FLEET_INTERNAL;
+    const isOwn = isOwnOrder(order, caller) && isOfFleet(order);
     if (!isOwn) throw refusal(Code.PermissionDenied, "ORDER_NOT_FLEET_INTERNAL", "the order belongs to somebody else");
     return order;
   }

@@ -5,7 +5,6 @@ import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import {
   CarrierEngagementState,
   type Order,
-  OrderOrigin,
   type OrderService,
   OrderTemplateSchema,
   type RatingAggregate,
@@ -18,7 +17,7 @@ import { callerIn, callerOf, callerWith } from "../rpc/caller-context";
 import { slicePage } from "../rpc/pages";
 import { isWithDriver } from "../tours/tour-progress";
 import { loadingTimeOf } from "./loading-time";
-import { canSeeOrder, isBookedBy, isCarriedBy, isDriver, isOwnOrder, orderFor } from "./order-access";
+import { canSeeOrder, isBookedBy, isCarriedBy, isDriver, isOfFleet, isOwnOrder, orderFor } from "./order-access";
 import { findOrder } from "./order-changes";
 import { newestFirst, nextFirst, type OrderFilter, orderFilter } from "./order-filter";
 import { orderPlaces } from "./order-route";
@@ -58,7 +57,7 @@ export function orderReadingMethods(backend: Backend): Partial<ServiceImpl<typeo
     listInternalOrders: (request, context) => {
       const caller = callerOf(context);
       const isInternal = (order: Order) =>
-        order.origin !== OrderOrigin.MARKETPLACE &&
+        isOfFleet(order) &&
         (isOwnOrder(order, caller) || (isCarriedBy(order, caller) && !isOffer(order))) &&
         (!request.visibilityFilter || order.visibility === request.visibilityFilter);
       return listFor(caller, isInternal, request);

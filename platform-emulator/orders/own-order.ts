@@ -1,11 +1,11 @@
 import { Code, type HandlerContext } from "@connectrpc/connect";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
-import { type Order, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { callerOf, callerWith } from "../rpc/caller-context";
 import { refusal } from "../rpc/refusal";
-import { isOwnOrder, isWithPartner } from "./order-access";
+import { isOfFleet, isOwnOrder, isWithPartner } from "./order-access";
 import { findOrder } from "./order-changes";
 
 /** The caller and an order that his organization placed and that is not over yet. */
@@ -28,7 +28,7 @@ export function ownOpenOrder(
 export function ownInternalOrder(backend: Backend, context: HandlerContext, id: string): [Caller, Order] {
   callerWith(context, "fleetControl");
   const [caller, order] = ownOpenOrder(backend, context, id);
-  if (order.origin === OrderOrigin.MARKETPLACE) {
+  if (!isOfFleet(order)) {
     throw refusal(Code.FailedPrecondition, "ORDER_NOT_FLEET_INTERNAL", "the platform looks after this order");
   }
   return [caller, order];

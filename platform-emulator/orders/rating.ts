@@ -1,13 +1,13 @@
 import { create } from "@bufbuild/protobuf";
 import type { HandlerContext, ServiceImpl } from "@connectrpc/connect";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
-import { FavoriteTargetKind, type Order, OrderOrigin, type OrderService } from "#sdk/gen/orders/v1/order_pb";
+import { FavoriteTargetKind, type Order, type OrderService } from "#sdk/gen/orders/v1/order_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { favoriteKey, saveFavorite } from "../partners/favorites";
 import { callerOf } from "../rpc/caller-context";
 import { invalid, notFound } from "../rpc/refusal";
-import { isOwnOrder } from "./order-access";
+import { isOfFleet, isOwnOrder } from "./order-access";
 import { findOrder } from "./order-changes";
 
 /** What customers think of their drivers. */
@@ -21,7 +21,7 @@ export function ratingMethods(backend: Backend): Partial<ServiceImpl<typeof Orde
 
   const isRatable = (order: Order, caller: Caller) =>
     order.status === OrderStatus.COMPLETED &&
-    order.origin !== OrderOrigin.FLEET_INTERNAL &&
+    !isOfFleet(order) &&
     order.assignment !== undefined &&
     isOwnOrder(order, caller);
 

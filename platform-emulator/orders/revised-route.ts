@@ -24,6 +24,7 @@ import { customerFeeOf } from "../pricing/order-quote";
 import { PLATFORM_TARIFF_OWNER } from "../pricing/tariff-owner";
 import { refusal } from "../rpc/refusal";
 import { withStopIds } from "./new-order";
+import { isOfFleet } from "./order-access";
 import { changeOrder, type Happening } from "./order-changes";
 import { findWaypoint, isLoadingStop, isSameRoute, orderPlaces, routeWaypoints } from "./order-route";
 import { startProof } from "./proof";
@@ -106,16 +107,15 @@ export function assertCashStop({ cashCollection }: Order, wanted: number | undef
 export function revisedPriceOf(backend: Backend, order: Order, revised: Route): Price {
   const fare = order.fareTotal?.amountCents ?? 0n;
   const fee = order.pricingSnapshot?.customerFee?.amountCents ?? 0n;
-  const isInternal = order.origin === OrderOrigin.FLEET_INTERNAL;
-  if (isInternal && order.pricingSnapshot?.internalPriceSource !== "fleet_tariff") return { fare, fee };
-  const tariff = isInternal
+  if (isOfFleet(order) && order.pricingSnapshot?.internalPriceSource !== "fleet_tariff") return { fare, fee };
+  const tariff = isOfFleet(order)
     ? activeTariff(backend, order.organizationId, order.vehicleTypeId)
     : backend.store.fleetTariffs.get(`${PLATFORM_TARIFF_OWNER}/${order.vehicleTypeId}`);
   if (!tariff) return { fare, fee };
   const before = fareFor(tariff, routeLength(orderPlaces(order)).distanceMeters).cents;
   const places = routeOf(revised).filter((place) => place !== undefined);
   const after = fareFor(tariff, routeLength(places).distanceMeters).cents;
-  const moreFee = isInternal ? 0n : customerFeeOf(after) - customerFeeOf(before);
+  const moreFee = isOfFleet(order) ? 0n : customerFeeOf(after) - customerFeeOf(before);
   return { fare: fare - before + after + moreFee, fee: fee + moreFee };
 }
 

@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { Code, ConnectError, type ServiceImpl } from "@connectrpc/connect";
-import { OrderOrigin, type OrderService } from "#sdk/gen/orders/v1/order_pb";
+import { CarrierEngagementState, type OrderService } from "#sdk/gen/orders/v1/order_pb";
 import type { Backend } from "../backend";
 import { endOpenPayments } from "../payments/open-payments";
 import { isPaidAhead, returnDifference } from "../payments/surcharges";
@@ -34,8 +34,8 @@ export function routeRevisionMethods(backend: Backend): Partial<ServiceImpl<type
           currentTotalWaypoints: order.routeWaypoints.length,
           proposedTotalWaypoints: request.stops.length + 2,
           lockedThroughWaypointIndex: lockedStops(backend, order) - 1,
-          driverAckRequired: !!order.assignment,
-          paymentAdjustmentRequired: revisedFare !== current && order.origin !== OrderOrigin.FLEET_INTERNAL,
+          driverAckRequired: !!order.assignment || order.carrierEngagement?.state === CarrierEngagementState.ACCEPTED,
+          paymentAdjustmentRequired: revisedFare !== current && isPaidAhead(order),
           currentFareTotal: money(current),
           revisedFareTotal: money(revisedFare),
           fareDelta: money(revisedFare - current),

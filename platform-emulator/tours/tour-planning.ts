@@ -4,10 +4,10 @@ import { timestampFromDate, timestampMs } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError, type ServiceImpl } from "@connectrpc/connect";
 import type { RefusalReason } from "#sdk/errors";
 import { OrderStatus, type TimeWindow } from "#sdk/gen/common/v1/types_pb";
-import { type Order, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { type Tour, TourSchema, type TourService, TourStatus, TourStopStatus } from "#sdk/gen/orders/v1/tour_pb";
 import type { Backend } from "../backend";
-import { isWithPartner } from "../orders/order-access";
+import { isOfFleet, isWithPartner } from "../orders/order-access";
 import { assertNotBlocked } from "../partners/company-blocks";
 import { callerWith } from "../rpc/caller-context";
 import { invalid, notFound, refusal } from "../rpc/refusal";
@@ -28,7 +28,7 @@ const refused = (reason: RefusalReason, message: string) => refusal(Code.FailedP
 /** An order that may come onto a tour: the fleet's own, not begun, and on no other one. */
 export function findOrderForTour({ store }: Backend, organizationId: string, id: string, tourId: string): Order {
   const order = store.orders.get(id);
-  if (order?.organizationId !== organizationId || order.origin === OrderOrigin.MARKETPLACE) throw notFound("order");
+  if (order?.organizationId !== organizationId || !isOfFleet(order)) throw notFound("order");
   if (order.status === OrderStatus.IN_TRANSIT || store.routeProgress.get(id)?.lastArrivedWaypoint) {
     throw refused("TOUR_ORDER_STARTED", "the order has begun");
   }
