@@ -2,20 +2,20 @@ import { randomUUID } from "node:crypto";
 import { create } from "@bufbuild/protobuf";
 import { timestampFromDate, timestampMs } from "@bufbuild/protobuf/wkt";
 import { buildChatInboxTopic } from "#sdk/gateway";
-import { NotificationSchema } from "#sdk/gen/communications/v1/notifications_pb";
+import { type Notification, NotificationSchema } from "#sdk/gen/communications/v1/notifications_pb";
+import type { NotificationKind } from "#sdk/notifications";
 import { languageOf } from "../auth/user-language";
 import type { Backend } from "../backend";
 
 type Notice = {
-  /** What has happened, such as `order.assigned`. */
-  kind: string;
+  kind: NotificationKind;
   text: Record<"de" | "en", [title: string, body: string]>;
   /** Names what the notice is about: `orderId`, `tourId`, `conversationId`. */
   data: Record<string, string>;
 };
 
-/** What is often changed in several steps, and told once for all of them. */
-const CHANGES = ["order.route_updated", "tour.revised"];
+/** What is often changed in several steps, and told once for all of them, as it is after the last. */
+const CHANGES: NotificationKind[] = ["order.price_changed", "order.rescheduled", "order.route_updated", "tour.revised"];
 const STEPS_MS = 60_000;
 
 /** Puts a notice into a user's inbox, in his language, and tells his open windows. */
@@ -26,9 +26,8 @@ export function notify(backend: Backend, userId: string, notice: Notice): void {
   const [title, body] = notice.text[languageOf(user)];
   const { kind } = notice;
   const data = { kind, ...notice.data };
-  if (CHANGES.includes(kind) && isJustTold(backend, userId, data)) return;
   const notification = create(NotificationSchema, {
-    id: randomUUID(),
+    id: (CHANGES.includes(kind) && justTold(backend, userId, data)?.id) || randomUUID(),
     kind,
     title,
     body,
@@ -48,13 +47,13 @@ export function notify(backend: Backend, userId: string, notice: Notice): void {
   }
 }
 
-/** Whether the user has yet to read that the same thing has changed a moment ago. */
-function isJustTold({ store, clock }: Backend, userId: string, data: Notice["data"]): boolean {
+/** What the user has yet to read of a change of the same thing a moment ago. */
+function justTold({ store, clock }: Backend, userId: string, data: Notice["data"]): Notification | undefined {
   const subjectOf = ({ kind, orderId, tourId }: Notice["data"]) => [kind, orderId, tourId].join();
   const since = clock.now().getTime() - STEPS_MS;
   return store.notifications
     .list(userId)
-    .some(
+    .find(
       ({ unread, createdAt, data: told }) =>
         unread && createdAt && timestampMs(createdAt) > since && subjectOf(told) === subjectOf(data),
     );

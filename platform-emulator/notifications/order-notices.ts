@@ -1,12 +1,24 @@
-import { type Order, OrderCancellationKind, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
+import { type Order, OrderCancellationKind } from "#sdk/gen/orders/v1/order_pb";
 import { type Caller, describeCaller } from "../auth/caller";
 import type { Backend } from "../backend";
+import { isOfFleet } from "../orders/order-access";
+import { moneyOf } from "../orders/order-money";
 import { hasPermission } from "../rpc/caller-context";
 import { notify } from "./notify";
 
 type Text = (order: Order, name: string) => [title: string, body: string];
 
 const routeText = ({ pickup, dropoff }: Order) => `${pickup?.address ?? ""} → ${dropoff?.address ?? ""}`;
+
+const pickupFormat = { weekday: "short", day: "numeric", month: "long", hour: "2-digit", minute: "2-digit" } as const;
+const pickupText = ({ scheduledTime }: Order, locale: string) =>
+  scheduledTime && new Date(scheduledTime).toLocaleString(locale, { ...pickupFormat, timeZone: "Europe/Berlin" });
+
+/** What the customer owes now. */
+const priceText = (order: Order, locale: string) =>
+  new Intl.NumberFormat(locale, { style: "currency", currency: order.fareTotal?.currency || "EUR" }).format(
+    Number(moneyOf(order).due) / 100,
+  );
 
 const isUnserved = ({ cancellation }: Order) => cancellation?.kind === OrderCancellationKind.NO_DRIVER_FOUND;
 
@@ -27,6 +39,10 @@ const NOTICES = {
     de: (order, name) => [`${name} hat auf Ihr Angebot nicht geantwortet`, routeText(order)],
     en: (order, name) => [`${name} has not answered your offer`, routeText(order)],
   },
+  "order.claim_ended": {
+    de: (order) => ["Kein Fahrer zugewiesen: Der Auftrag ist wieder auf dem Marktplatz", routeText(order)],
+    en: (order) => ["No driver assigned: the order is back on the marketplace", routeText(order)],
+  },
   "order.driver_found": {
     de: (order, name) => [`${name} übernimmt Ihren Transport`, routeText(order)],
     en: (order, name) => [`${name} takes your transport`, routeText(order)],
@@ -37,6 +53,22 @@ const NOTICES = {
       routeText(order),
     ],
     en: (order) => [isUnserved(order) ? "No driver found, order cancelled" : "Order cancelled", routeText(order)],
+  },
+  "order.job_accepted": {
+    de: (order, name) => [`${name} hat einen Auftrag angenommen`, routeText(order)],
+    en: (order, name) => [`${name} has accepted a job`, routeText(order)],
+  },
+  "order.pickup_reminder": {
+    de: (order) => [`Abholung ${pickupText(order, "de-DE")}`, routeText(order)],
+    en: (order) => [`Pickup ${pickupText(order, "en-GB")}`, routeText(order)],
+  },
+  "order.price_changed": {
+    de: (order) => [`Neuer Preis: ${priceText(order, "de-DE")}`, routeText(order)],
+    en: (order) => [`New price: ${priceText(order, "en-GB")}`, routeText(order)],
+  },
+  "order.rescheduled": {
+    de: (order) => ["Neue Zeiten", `Abholung ${pickupText(order, "de-DE") || "noch offen"} · ${routeText(order)}`],
+    en: (order) => ["New times", `Pickup ${pickupText(order, "en-GB") || "still open"} · ${routeText(order)}`],
   },
   "order.route_updated": {
     de: (order) => ["Route geändert", routeText(order)],
@@ -69,12 +101,18 @@ export const dispatchersOf = (accounts: Backend["accounts"], organizationId: str
 
 /**
  * Tells everybody who dispatches for the driver's fleet what he has met on the road, and a partner's contractor too, since only
- * he can waive a proof.
+ * he can waive a proof. What a customer reports concerns the fleet that he has booked.
  */
-export function notifyDispatchers(backend: Backend, kind: keyof typeof ROAD_NEWS, order: Order): void {
-  const { organizationId = "", snapshotName: name = "" } = order.assignment ?? {};
-  const contractorIds = order.origin === OrderOrigin.FLEET_INTERNAL ? [order.organizationId] : [];
-  const fleetIds = new Set([organizationId, ...contractorIds]);
+export function notifyDispatchers(
+  backend: Backend,
+  kind: keyof typeof ROAD_NEWS,
+  order: Order,
+  customerName?: string,
+): void {
+  const { organizationId = "", snapshotName = "" } = order.assignment ?? {};
+  const name = customerName ?? snapshotName;
+  const contractorIds = isOfFleet(order) ? [order.organizationId] : [];
+  const fleetIds = new Set([...(customerName === undefined ? [organizationId] : []), ...contractorIds]);
   const { de, en } = ROAD_NEWS[kind];
   const notice = {
     kind,

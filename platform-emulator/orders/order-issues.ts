@@ -13,7 +13,7 @@ import type { Backend } from "../backend";
 import { notifyDispatchers } from "../notifications/order-notices";
 import { changeOrder, type Happening } from "./order-changes";
 
-/** Keeps what went wrong with an order. Its dispatchers hear of what the driver reports. */
+/** Keeps what went wrong with an order. Its dispatchers hear of what the driver and their customer report. */
 export function raiseIssue(
   backend: Backend,
   order: Order,
@@ -34,6 +34,8 @@ export function raiseIssue(
   changeOrder(backend, order, "", () => [
     { kind: DispatchEventType.EXCEPTION_RAISED, severity: DispatchSeverity.WARNING, actor, reason: issue.note },
   ]);
-  if (issue.reporter === OrderIssueReporter.DRIVER) notifyDispatchers(backend, "order.issue_status_changed", order);
+  const { DRIVER, CUSTOMER } = OrderIssueReporter;
+  if (issue.reporter === DRIVER) notifyDispatchers(backend, "order.issue_status_changed", order);
+  if (issue.reporter === CUSTOMER) notifyDispatchers(backend, "order.issue_status_changed", order, actor?.label ?? "");
   return issue;
 }

@@ -1,8 +1,9 @@
 import type { RebookingReference } from "#app/orders";
 import { PUBLIC_BASE_DOMAIN } from "#sdk/addresses";
+import type { NotificationKind } from "#sdk/notifications";
 import { type NotificationPayload, type NotificationSurface, payloadOf, payloadText } from "./inbox-notification";
 import { type LifecycleActionKey, lifecycleActionKeyOf, lifecycleReminderOf } from "./lifecycle-reminder";
-import { isTenderNotificationKind, type NotificationKind, notificationKindOf } from "./notification-kinds";
+import { isTenderNotificationKind, notificationKindOf } from "./notification-kinds";
 import { PLATFORM_ACCESS_STEPS, type PlatformAccessStep } from "./platform-access";
 
 const DRIVER_APP = ["driver_mobile"] as const;
