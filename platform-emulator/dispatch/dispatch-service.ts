@@ -99,9 +99,10 @@ export function dispatchMethods(backend: Backend): Partial<ServiceImpl<typeof Di
     },
 
     getOrderDispatchStatus: ({ organizationId, orderId, summaryOnly }, context) => {
-      const order = findOrder(backend, callerIn(context, organizationId), orderId);
+      const caller = callerIn(context, organizationId);
+      const order = findOrder(backend, caller, orderId);
       return {
-        internalOrder: dispatchView(backend, order),
+        internalOrder: dispatchView(backend, order, caller.organizationId),
         events: summaryOnly ? [] : store.orderEvents.list(order.id),
       };
     },

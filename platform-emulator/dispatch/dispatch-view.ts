@@ -9,7 +9,7 @@ import {
   type InternalOrderDispatchView,
   InternalOrderDispatchViewSchema,
 } from "#sdk/gen/dispatch/v1/dispatch_pb";
-import { type Order, OrderTrackingStage } from "#sdk/gen/orders/v1/order_pb";
+import { CarrierEngagementState, type Order, OrderTrackingStage } from "#sdk/gen/orders/v1/order_pb";
 import { TourStopStatus } from "#sdk/gen/orders/v1/tour_pb";
 import type { Backend } from "../backend";
 import { isWithPartner } from "../orders/order-access";
@@ -71,16 +71,23 @@ function exceptionOf(backend: Backend, order: Order, state: DriverTourState): Di
   return DispatchExceptionKind.UNSPECIFIED;
 }
 
-/** A fleet's own order as its dispatchers see it. */
-export function dispatchView(backend: Backend, order: Order): InternalOrderDispatchView {
+/** What dispatchers can do about the driver: those of the fleet whose order it is, or of the partner who carries it out. */
+function staffingOf(order: Order, state: DriverTourState, organizationId: string): DispatchRowAction[] {
+  const { assignment, carrierEngagement } = order;
+  const isOwn = order.organizationId === organizationId;
+  if (isWithPartner(order) ? carrierEngagement?.carrierOrganizationId !== organizationId : !isOwn) return [];
+  if (!assignment) return carrierEngagement?.state === CarrierEngagementState.OFFERED ? [] : [ASSIGN];
+  // Goods on board are only handed from one driver to another.
+  return isOwn && state !== DriverTourState.IN_TRANSIT ? [REASSIGN, UNASSIGN] : [REASSIGN];
+}
+
+/** A fleet's own order as its dispatchers see it, and those of the partner who carries it out. */
+export function dispatchView(backend: Backend, order: Order, organizationId: string): InternalOrderDispatchView {
   const state = driverTourState(order);
   const exception = exceptionOf(backend, order, state);
   const isOver = [DriverTourState.CANCELLED, DriverTourState.COMPLETED].includes(state);
-  const { assignment } = order;
-  const vehicle = backend.store.fleetVehicles.get(assignment?.fleetVehicleId ?? "");
-  // Goods on board are only handed from one driver to another.
-  const changing = state === DriverTourState.IN_TRANSIT ? [REASSIGN] : [REASSIGN, UNASSIGN];
-  const staffing = isWithPartner(order) ? [] : assignment ? changing : [ASSIGN];
+  const vehicle = backend.store.fleetVehicles.get(order.assignment?.fleetVehicleId ?? "");
+  const editing = order.organizationId === organizationId ? [EDIT_PRICE, EDIT_DETAILS] : [];
   return create(InternalOrderDispatchViewSchema, {
     orderId: order.id,
     state,
@@ -88,7 +95,7 @@ export function dispatchView(backend: Backend, order: Order): InternalOrderDispa
     exceptionSeverity: exception ? DispatchSeverity.WARNING : DispatchSeverity.UNSPECIFIED,
     allowedActions: [
       ...[OPEN_IN_DISPATCH, CHAT, COPY_ID, VIEW_ROUTE_HISTORY],
-      ...(isOver ? [] : [...staffing, EDIT_PRICE, EDIT_DETAILS]),
+      ...(isOver ? [] : [...staffingOf(order, state, organizationId), ...editing]),
     ],
     accessorials: order.extras.map(({ extraId, name, totalPriceCents }) => ({
       code: extraId,

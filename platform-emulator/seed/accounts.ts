@@ -85,6 +85,13 @@ export const SEED_PEOPLE: SeedPerson[] = [
     memberships: [["org-lahn", "owner"]],
   },
   {
+    id: "user-jannis",
+    firstName: "Jannis",
+    lastName: "Kolb",
+    phoneNumber: "+4964155501012",
+    memberships: [["org-lahn", "driver"]],
+  },
+  {
     id: "user-emre",
     firstName: "Emre",
     lastName: "Yildiz",

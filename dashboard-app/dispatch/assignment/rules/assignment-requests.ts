@@ -2,8 +2,7 @@ import { create, type MessageInitShape } from "@bufbuild/protobuf";
 import { type SubcontractPlates, subcontractPlatesMessage } from "#app/dispatch/subcontractors";
 import type { FleetDriver } from "#app/fleet/drivers";
 import { inviteDeliveryCapabilities, toProofInvite } from "#app/order-creation";
-import { isFleetInternalOrder, isOpenEngagement, isOrderOwnedBy } from "#app/orders";
-import { carrierEngagementActions } from "#app/orders/carriers";
+import { carrierEngagementViewerRole, isFleetInternalOrder, isOpenEngagement, isOrderOwnedBy } from "#app/orders";
 import { shows } from "#app/runtime/changes";
 import { MoneySchema } from "#sdk/gen/common/v1/types_pb";
 import type { AssignRequestSchema } from "#sdk/gen/dispatch/v1/dispatch_pb";
@@ -41,7 +40,7 @@ export function buildAutoAssignRequest(
 
 /** By which call an order gets its driver: a fleet's own, one taken from the marketplace, or a partner's. */
 export function assignmentCall(order: Order, organizationId: string): "internal" | "marketplace" | "private" {
-  if (carrierEngagementActions(order, organizationId).assignDriver) return "private";
+  if (carrierEngagementViewerRole(order, organizationId) === "carrier") return "private";
   return isFleetInternalOrder(order) || isOrderOwnedBy(order, organizationId) ? "internal" : "marketplace";
 }
 
