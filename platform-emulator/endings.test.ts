@@ -1,4 +1,4 @@
-import { timestampDate } from "@bufbuild/protobuf/wkt";
+import { timestampDate, timestampMs } from "@bufbuild/protobuf/wkt";
 import { createClient } from "@connectrpc/connect";
 import { afterEach, beforeEach, expect, it } from "vitest";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
@@ -50,6 +50,19 @@ it.each([
   expect(stored(order?.id)).toMatchObject({ status: OrderStatus.CANCELLED, cancellation: { kind } });
   const refunds = platform.store.refunds.list(order?.id);
   expect(refunds).toMatchObject(isPaid ? [{ amount: order?.fareTotal }] : []);
+});
+
+it("gives a job back to the marketplace for which a fleet has found no driver in time", async () => {
+  const orders = createClient(OrderService, await transportFor(platform, "holger.lahn@trovela.example"));
+  const id = platform.store.orders.list().find(isOnMarketplace)?.id;
+  const { order } = await orders.claimMarketplaceOrder({ id });
+  const { assignBy } = order?.marketplaceClaim ?? {};
+  const untilThenMs = (assignBy ? timestampMs(assignBy) : 0) - platform.clock.now().getTime();
+  await wait(untilThenMs - 60_000);
+  expect(isOnMarketplace(stored(id))).toBe(false);
+  await wait(120_000);
+  expect(isOnMarketplace(stored(id))).toBe(true);
+  expect(platform.store.notifications.list("user-holger").at(-1)?.kind).toBe("order.claim_ended");
 });
 
 it("always has jobs for drivers, with their docks", async () => {

@@ -4,6 +4,7 @@ import { DispatchEventType } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import {
   CancellationParty,
   CarrierEngagementState,
+  MarketplaceClaimStatus,
   type Order,
   OrderCancellationKind,
   OrderOrigin,
@@ -16,8 +17,10 @@ import { isOnMarketplace } from "./orders/order-access";
 import { markCancelled } from "./orders/order-cancellation";
 import { changeOrder, type Happening } from "./orders/order-changes";
 import { isPaidOnline } from "./orders/order-money";
+import { returnToMarketplace } from "./orders/release";
 import { confirmPayouts, payOutWeekly } from "./payments/payouts";
 import { dayInGermany, weekdayOf } from "./series/days";
+import { remindDrivers } from "./series/pickup-reminders";
 import { continueAllSeries } from "./series/series-days";
 
 const DAY_MS = 86_400_000;
@@ -66,6 +69,16 @@ const ORDER_ENDINGS: OrderEnding[] = [
       return [{ kind: DispatchEventType.CARRIER_OFFER_EXPIRED, carrierName: offer?.carrierName }];
     },
   },
+  {
+    // Nobody of the fleet that has taken the order drives it. Others can have it again.
+    isDue: ({ marketplaceClaim: claim, assignment }, now) =>
+      claim?.status === MarketplaceClaimStatus.CLAIMED && !assignment && isPast(claim.assignBy, now),
+    end: (_, draft) => {
+      const carrierName = draft.marketplaceClaim?.fleetName;
+      returnToMarketplace(draft);
+      return [{ kind: DispatchEventType.ASSIGNMENT_RELEASED, carrierName }];
+    },
+  },
 ];
 
 /** The same time on the next working day. */
@@ -90,7 +103,7 @@ function endOrders(backend: Backend, now: Date): void {
 }
 
 /** What is looked for all the time, and what is done once on each day. */
-const ALWAYS = [endOrders, confirmPayouts];
+const ALWAYS = [endOrders, confirmPayouts, remindDrivers];
 const DAILY = [payOutWeekly, continueAllSeries];
 
 const DAY_KEY = "endings/last-day";

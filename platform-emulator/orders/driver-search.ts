@@ -1,5 +1,5 @@
 import { create } from "@bufbuild/protobuf";
-import { timestampFromDate } from "@bufbuild/protobuf/wkt";
+import { type Timestamp, timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { type DriverSearch, DriverSearchSchema, type Order } from "#sdk/gen/orders/v1/order_pb";
 
 const SEARCH_MS = 2 * 3_600_000;
@@ -17,6 +17,12 @@ export const searchSince = (begin: Date): DriverSearch =>
     priorityFeePromptAfterMinutes: 10,
     priorityFeeFinalEscalationBeforeExpiryMinutes: 20,
   });
+
+/** How long a fleet that has taken an order may look for its driver. */
+export const ASSIGN_WITHIN_MINUTES = 60;
+
+export const assignmentDue = (now: Date): Timestamp =>
+  timestampFromDate(new Date(now.getTime() + ASSIGN_WITHIN_MINUTES * 60_000));
 
 /** Searches for a driver from now on, or goes on with it. */
 export function searchUntilPickup(draft: Order, now: Date): void {

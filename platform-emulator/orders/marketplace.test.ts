@@ -1,8 +1,9 @@
 import { ConnectError, createClient } from "@connectrpc/connect";
 import { afterAll, beforeAll, expect, it } from "vitest";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
+import { DispatchRowAction, DispatchService } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
-import { OrderService, ProofOfDeliveryWaiverActor } from "#sdk/gen/orders/v1/order_pb";
+import { CarrierOfferAnswer, OrderOrigin, OrderService, ProofOfDeliveryWaiverActor } from "#sdk/gen/orders/v1/order_pb";
 import { MarketplaceOrderVisibility } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { type Platform, startPlatform } from "../platform";
 import { HOME_SITES } from "../seed/sites";
@@ -51,6 +52,38 @@ it("lets a marketplace driver go on whose recipient refuses", async () => {
   const { proofOfDelivery } = await emre.getOrderProofOfDelivery({ orderId });
   const checkpoint = proofOfDelivery?.checkpoints.find(({ waypointId }) => waypointId === waypoint?.waypointId);
   expect(checkpoint?.waiver?.actor).toBe(ProofOfDeliveryWaiverActor.PLATFORM_ADMIN);
+});
+
+it("hands a customer's order to a partner at the agreed price, who answers and sends whom he likes", async () => {
+  const [tobias, holger] = [await ordersOf("tobias.arndt"), await ordersOf("holger.lahn")];
+  const order = platform.store.orders
+    .list("org-rheinland")
+    .find(({ origin, assignment }) => origin === OrderOrigin.UNSPECIFIED && !assignment);
+  const id = order?.id ?? "";
+  const agreedPrice = { amountCents: 12_000n, currency: "EUR" };
+  const offer = () =>
+    tobias.assignInternalOrder({ id, carrierOffer: { carrierOrganizationId: "org-lahn", agreedPrice } });
+  const noticesOf = (userId: string) =>
+    platform.store.notifications.list(userId).flatMap(({ kind, data }) => (data.orderId === id ? [kind] : []));
+
+  await offer();
+  const { order: offered } = await holger.getOrder({ id });
+  expect([offered?.fareTotal?.amountCents, offered?.expectedEarnings]).toEqual([agreedPrice.amountCents, undefined]);
+  await holger.answerCarrierOffer({ id, answer: CarrierOfferAnswer.DECLINE });
+  expect(noticesOf("user-tobias")).toEqual(["order.carrier_declined"]);
+
+  await offer();
+  await holger.answerCarrierOffer({ id, answer: CarrierOfferAnswer.ACCEPT });
+  for (const driverUserId of ["user-jannis", "user-holger"]) {
+    await holger.assignMarketplaceOrder({ id, assignment: { driverUserId }, privateOrder: true });
+  }
+  const actionsOf = async (person: string) => {
+    const dispatch = createClient(DispatchService, await transportFor(platform, `${person}@trovela.example`));
+    return (await dispatch.getOrderDispatchStatus({ orderId: id })).internalOrder?.allowedActions;
+  };
+  expect(platform.store.orders.get(id)?.assignment?.driverUserId).toBe("user-holger");
+  expect(await actionsOf("holger.lahn")).toContain(DispatchRowAction.REASSIGN);
+  expect(await actionsOf("tobias.arndt")).not.toContain(DispatchRowAction.REASSIGN);
 });
 
 it("gives a driver a job with the vehicle that he usually takes, but none for which that is too small", async () => {

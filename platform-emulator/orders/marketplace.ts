@@ -12,9 +12,7 @@ import {
   type Order,
   type OrderAssignment,
   OrderAssignmentSchema,
-  OrderOrigin,
   type OrderService,
-  OrderTrackingStage,
   OrderVisibility,
   RichOrderSchema,
 } from "#sdk/gen/orders/v1/order_pb";
@@ -24,6 +22,7 @@ import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { bestAssignment } from "../dispatch/rank-drivers";
 import { routeLength } from "../geo/route-length";
+import { dispatchersOf, notifyAboutOrder } from "../notifications/order-notices";
 import { callerIn, callerOf, callerWith, hasPermission } from "../rpc/caller-context";
 import { slicePage } from "../rpc/pages";
 import { forbidden, notFound, refusal } from "../rpc/refusal";
@@ -31,14 +30,15 @@ import { fieldsOf } from "../store/fields-of";
 import { fittingVehicleId } from "../vehicles/driver-vehicles";
 import { fleetSettingsOf } from "../vehicles/fleet-settings";
 import { assignTo, offerToCarrier, unassign } from "./assignment";
-import { isOnMarketplace, isOwnOrder, isSameDriver, orderFor } from "./order-access";
+import { ASSIGN_WITHIN_MINUTES, assignmentDue } from "./driver-search";
+import { isOfFleet, isOnMarketplace, isOwnOrder, isSameDriver, isWithPartner, orderFor } from "./order-access";
 import { byCaller, changeOrder, findOrder, type Happening } from "./order-changes";
 import { newestFirst } from "./order-filter";
 import { assertOpen, ownDispatchedOrder, ownInternalOrder } from "./own-order";
 import { createProofInvite } from "./proof";
-import { acceptRelease, releaseConsequence } from "./release";
+import { acceptRelease, releaseConsequence, returnToMarketplace } from "./release";
 
-const SETTINGS = { claimsEnabled: true, claimMinLeadMinutes: 120, assignWithinMinutes: 60 };
+const SETTINGS = { claimsEnabled: true, claimMinLeadMinutes: 120, assignWithinMinutes: ASSIGN_WITHIN_MINUTES };
 
 /** Orders on their way to a carrier: assigned, offered to a partner, or taken from the marketplace. */
 export function marketplaceMethods(backend: Backend): Partial<ServiceImpl<typeof OrderService>> {
@@ -80,7 +80,7 @@ export function marketplaceMethods(backend: Backend): Partial<ServiceImpl<typeof
       organizationId: caller.organizationId,
       fleetName: caller.organizationName,
       claimedAt: timestampFromDate(clock.now()),
-      assignBy: timestampFromDate(new Date(clock.now().getTime() + SETTINGS.assignWithinMinutes * 60_000)),
+      assignBy: assignmentDue(clock.now()),
     });
 
   /** A fleet or a driver on his own takes an order together with its driver. */
@@ -236,8 +236,7 @@ export function marketplaceMethods(backend: Backend): Partial<ServiceImpl<typeof
       const changed = changeOrder(backend, order, etag, (draft) => {
         const happenings = unassign(caller, draft);
         acceptRelease(backend, order, acceptedConsequence);
-        draft.trackingStage = OrderTrackingStage.FINDING_DRIVER;
-        draft.marketplaceClaim = undefined;
+        returnToMarketplace(draft);
         return happenings;
       });
       return { order: orderFor(changed, caller) };
@@ -277,6 +276,9 @@ export function marketplaceMethods(backend: Backend): Partial<ServiceImpl<typeof
       const changed = changeOrder(backend, order, etag, (draft) =>
         assignClaimed(caller, draft, ownDrive(caller, vehicleId)),
       );
+      for (const { userId } of dispatchersOf(backend.accounts, caller.organizationId)) {
+        if (userId !== caller.userId) notifyAboutOrder(backend, userId, "order.job_accepted", changed, caller.name);
+      }
       return { order: orderFor(changed, caller) };
     },
   };
@@ -289,9 +291,5 @@ export function marketplaceMethods(backend: Backend): Partial<ServiceImpl<typeof
   }
 }
 
-const isPartnerOffer = ({ origin, carrierEngagement: offer }: Order, { organizationId }: Caller) =>
-  origin !== OrderOrigin.MARKETPLACE &&
-  offer?.carrierOrganizationId === organizationId &&
-  [CarrierEngagementState.OFFERED, CarrierEngagementState.ACCEPTED, CarrierEngagementState.DRIVER_ASSIGNED].includes(
-    offer.state,
-  );
+const isPartnerOffer = (order: Order, { organizationId }: Caller) =>
+  isOfFleet(order) && isWithPartner(order) && order.carrierEngagement?.carrierOrganizationId === organizationId;

@@ -1,3 +1,4 @@
+import { create } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError, createClient, type Transport } from "@connectrpc/connect";
 import { afterAll, beforeAll, expect, it } from "vitest";
@@ -9,6 +10,8 @@ import {
   CarrierEngagementState,
   CarrierOfferAnswer,
   type Order,
+  OrderPartyRole,
+  OrderPartySchema,
   OrderService,
   ProofOfDeliveryCheckpointKind,
   WaypointEventKind,
@@ -26,7 +29,7 @@ const orders = (person: string) => createClient(OrderService, transports[person]
 
 beforeAll(async () => {
   platform = await startPlatform();
-  const people = ["tobias.arndt", "holger.lahn"];
+  const people = ["tobias.arndt", "holger.lahn", "karsten.bergmann"];
   const signedIn = people.map(async (person) => {
     transports[person] = await transportFor(platform, `${person}@trovela.example`);
   });
@@ -58,6 +61,8 @@ function waitingOnTour(): Order {
   return order;
 }
 
+const daysAfter = (time: string, days: number) => new Date(Date.parse(time) + days * 86_400_000).toISOString();
+
 it.each([
   {
     way: "he gives back himself",
@@ -84,6 +89,11 @@ it.each([
       createClient(DispatchService, transports["tobias.arndt"] as Transport).unassign({ orderId }),
   },
   { way: "is cancelled", change: ({ id }: Order) => orders("tobias.arndt").cancelOrder({ id }) },
+  {
+    way: "is moved to another day",
+    change: ({ id, scheduledTime }: Order) =>
+      orders("tobias.arndt").updateInternalOrderSchedule({ id, scheduledTime: daysAfter(scheduledTime, 1) }),
+  },
 ])("leads a driver on without an order that $way", async ({ change, isKnown = false }) => {
   const order = waitingOnTour();
   const before = platform.store.tours.get(order.tourId);
@@ -137,18 +147,23 @@ async function leadToMunich({ id = "" }: { id?: string }): Promise<void> {
 
 it.each([
   { what: "another town", heard: "order.carrier_offered", state: CarrierEngagementState.OFFERED },
-  { what: "another hour", heard: "order.route_updated", state: CarrierEngagementState.ACCEPTED },
+  { what: "another day", heard: "order.carrier_offered", state: CarrierEngagementState.OFFERED },
+  { what: "another hour", heard: "order.rescheduled", state: CarrierEngagementState.ACCEPTED },
 ])("tells a partner who has accepted an order of $what", async ({ what, heard, state }) => {
   const dispatcher = orders("tobias.arndt");
   const { order } = await dispatcher.createInternalOrder({
     ...{ clientIntentId: what, pickup: cologne, dropoff: bonn, vehicleTypeId: "long-van" },
     pricing: { case: "noPrice", value: true },
+    scheduledTime: "2040-05-02T06:00:00Z",
   });
   const id = order?.id;
   await dispatcher.assignInternalOrder({ id, carrierOffer: { carrierOrganizationId: "org-lahn" } });
   await orders("holger.lahn").answerCarrierOffer({ id, answer: CarrierOfferAnswer.ACCEPT });
   if (what === "another town") await leadToMunich({ id });
-  else await dispatcher.updateInternalOrderSchedule({ id, scheduledTime: "2040-05-02T08:00:00Z" });
+  else {
+    const scheduledTime = what === "another day" ? "2040-05-03T06:00:00Z" : "2040-05-02T08:00:00Z";
+    await dispatcher.updateInternalOrderSchedule({ id, scheduledTime });
+  }
   expect(noticesOf("user-holger", stored({ id }))).toEqual(["order.carrier_offered", heard]);
   expect(stored({ id }).carrierEngagement?.state).toBe(state);
 });
@@ -232,7 +247,7 @@ it.each([
   {
     who: "another driver once",
     email: "anton.weber@trovela.example",
-    heard: ["order.assigned", "order.route_updated"],
+    heard: ["order.assigned", "order.rescheduled"],
   },
   { who: "nobody who has changed them himself", email: "tobias.arndt@trovela.example", heard: [] },
 ])("tells $who of new times", async ({ email, heard }) => {
@@ -248,6 +263,22 @@ it.each([
     await dispatcher.updateWaypointTimeWindow({ orderId: order?.id, waypointId, timeWindow: { start, end } });
   }
   expect(noticesOf(userId, stored({ id: order?.id }))).toEqual(heard);
+});
+
+it("tells a fleet's direct customer what changes, and the fleet what he complains of", async () => {
+  const dispatcher = orders("tobias.arndt");
+  const { order } = await dispatcher.createInternalOrder({
+    ...{ clientIntentId: "direct", pickup: cologne, dropoff: bonn, vehicleTypeId: "long-van" },
+    pricing: { case: "agreedPriceCents", value: 20_000n },
+  });
+  const id = order?.id;
+  const customer = { role: OrderPartyRole.CUSTOMER_ORG, organizationId: "org-bergmann" };
+  stored({ id }).parties.push(create(OrderPartySchema, customer));
+  await leadToMunich({ id });
+  await dispatcher.updateInternalOrderPrice({ id, priceCents: 30_000n });
+  expect(noticesOf("user-karsten", stored({ id }))).toEqual(["order.route_updated", "order.price_changed"]);
+  await orders("karsten.bergmann").reportOrderIssue({ orderId: id, note: "Nobody has come" });
+  expect(noticesOf("user-renate", stored({ id }))).toEqual(["order.issue_status_changed"]);
 });
 
 it("gives back the orders of a driver who leaves, but for the goods that he has on board", async () => {

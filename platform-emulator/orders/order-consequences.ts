@@ -1,4 +1,3 @@
-import type { Timestamp } from "@bufbuild/protobuf/wkt";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import {
@@ -7,7 +6,6 @@ import {
   type Order,
   OrderChangeState,
   OrderExecutionOutcome,
-  OrderOrigin,
   OrderTrackingStage,
   type WaypointExecution,
   WaypointStatus,
@@ -21,11 +19,12 @@ import { notifyTourDriver } from "../notifications/tour-notices";
 import { endOpenPayments } from "../payments/open-payments";
 import { settleCancellation, settleDelivery } from "../payments/order-settlement";
 import { returnVoucher } from "../pricing/order-quote";
+import { dayIn, dayKey } from "../series/days";
 import { leaveTour } from "../tours/leave-tour";
 import { isWithDriver } from "../tours/tour-progress";
 import { askCarrier } from "./carrier-offer";
-import { searchUntilPickup } from "./driver-search";
-import { carrierIds, isOnMarketplace, isSameDriver, isWithPartner } from "./order-access";
+import { assignmentDue, searchUntilPickup } from "./driver-search";
+import { carrierIds, isOfFleet, isOnMarketplace, isSameDriver, isWithPartner } from "./order-access";
 import type { Happening } from "./order-changes";
 import { moneyOf } from "./order-money";
 import { findWaypoint, isLoadingStop, isSameRoute } from "./order-route";
@@ -75,6 +74,10 @@ const timesOf = ({ scheduledTime, waypointTimeWindows }: Order): string => {
   return [Date.parse(scheduledTime), ...windows.sort()].join("|");
 };
 
+/** On which day the goods are fetched; none while that is open. */
+const pickupDay = ({ scheduledTime }: Order, timeZone = "Europe/Berlin"): string =>
+  scheduledTime && dayIn(timeZone || "Europe/Berlin", new Date(scheduledTime));
+
 const UNTAKEN_OFFERS: Partial<Record<CarrierEngagementState, NoticeKind>> = {
   [CarrierEngagementState.DECLINED]: "order.carrier_declined",
   [CarrierEngagementState.EXPIRED]: "order.carrier_offer_expired",
@@ -95,18 +98,26 @@ const CONSEQUENCES: Consequence[] = [
     follow: (backend, before, draft, actor, tour) => {
       // A tour that is still planned will bring its own driver.
       const stays = tour || isOnPlannedTour(backend, draft);
-      const left = stays ? undefined : leaveTour(backend, draft, actor?.id);
-      if (left) notifyTourDriver(backend, left, "tour.revised", actor?.id);
+      if (!stays) leaveSentTour(backend, draft, actor);
       const outsideDriver = before.assignment?.externalAssignee;
       if (outsideDriver) revokeLinks(backend, draft, outsideDriver);
       takeBackArrival(backend.store, draft.id);
-      if (!draft.assignment) searchOn(backend, draft, timestampFromDate(backend.clock.now()));
+      if (!draft.assignment) searchOn(backend, draft, backend.clock.now());
     },
   },
   {
     when: (before, draft) =>
       isOnMarketplace(draft) && (!isOnMarketplace(before) || before.scheduledTime !== draft.scheduledTime),
     follow: ({ clock }, _, draft) => searchUntilPickup(draft, clock.now()),
+  },
+  {
+    when: ({ marketplaceClaim: claim }, draft) =>
+      claim?.status === MarketplaceClaimStatus.CLAIMED && isOnMarketplace(draft),
+    follow: (backend, { marketplaceClaim: claim }, draft, actor) => {
+      // Whoever gives it back himself knows of it.
+      if (claim && !actor)
+        tell(backend, dispatchersIn(backend, [claim.organizationId]), "order.claim_ended", draft, actor);
+    },
   },
   {
     when: (before, draft) => hasNewDriver(before, draft) || (!isTaken(before) && isTaken(draft)),
@@ -135,11 +146,27 @@ const CONSEQUENCES: Consequence[] = [
     when: (before, draft) => !isSameRoute(before, draft),
     follow: (backend, _, draft, actor, tour) => {
       if (tour) return;
-      leaveForNewPlaces(backend, draft, actor);
+      // The tour of loaded goods still leads to their old places. Their driver goes on without its help.
+      if (draft.status === OrderStatus.IN_TRANSIT) leaveSentTour(backend, draft, actor);
       giveDocksFree(backend, draft, ({ waypointId }) => !findWaypoint(draft, { waypointId }));
-      // A partner has agreed to other places, for a price that was theirs.
+    },
+  },
+  {
+    when: (before, draft) =>
+      before.scheduledTime !== draft.scheduledTime && draft.status !== OrderStatus.IN_TRANSIT && !isOver(draft),
+    follow: (backend, before, draft, actor, tour) => {
+      const { planningDate, timeZone } = backend.store.tours.get(draft.tourId) ?? {};
+      const isOnDay = (order: Order) => pickupDay(order, timeZone) === dayKey(planningDate);
+      // The tour would still lead there on its own day.
+      if (!tour && isOnDay(before) && !isOnDay(draft)) leaveSentTour(backend, draft, actor);
+    },
+  },
+  {
+    // A partner has agreed to other places or to another day, for a price that was theirs.
+    when: (before, draft) => !isSameRoute(before, draft) || pickupDay(before) !== pickupDay(draft),
+    follow: (backend, _before, draft, _actor, tour) => {
       const { carrierEngagement: offer } = draft;
-      if (offer?.state === CarrierEngagementState.ACCEPTED) askCarrier(backend, draft, offer);
+      if (!tour && offer?.state === CarrierEngagementState.ACCEPTED) askCarrier(backend, draft, offer);
     },
   },
   {
@@ -151,8 +178,15 @@ const CONSEQUENCES: Consequence[] = [
       const partners = isAskedAgain(before, draft)
         ? []
         : carrierIds(before).filter((id) => id !== draft.organizationId);
-      tell(backend, [...drivers, ...dispatchersIn(backend, partners)], "order.route_updated", draft, actor);
+      const customers = isOfFleet(draft) ? customersOf(backend, draft) : [];
+      const news = isSameRoute(before, draft) ? "order.rescheduled" : "order.route_updated";
+      tell(backend, [...drivers, ...dispatchersIn(backend, partners), ...customers], news, draft, actor);
     },
+  },
+  {
+    when: (before, draft) => isOfFleet(draft) && moneyOf(before).due !== moneyOf(draft).due,
+    follow: (backend, _, draft, actor) =>
+      tell(backend, customersOf(backend, draft), "order.price_changed", draft, actor),
   },
   {
     when: ({ status }, draft) => status !== draft.status && isOver(draft),
@@ -197,17 +231,16 @@ export function followChange(backend: Backend, before: Order, draft: Order, acto
 
 /** The driver, and everybody who dispatches for those who carry the order out. */
 function workersOf(backend: Backend, order: Order): string[] {
-  const isInternal = order.origin === OrderOrigin.FLEET_INTERNAL;
-  const fleets = new Set([...(isInternal ? [order.organizationId] : []), ...carrierIds(order)]);
+  const fleets = new Set([...(isOfFleet(order) ? [order.organizationId] : []), ...carrierIds(order)]);
   return [order.assignment?.driverUserId ?? "", ...dispatchersIn(backend, [...fleets])];
 }
 
 const dispatchersIn = ({ accounts }: Backend, fleets: readonly string[]) =>
   fleets.flatMap((id) => dispatchersOf(accounts, id).map(({ userId }) => userId));
 
-/** The tour of loaded goods still leads to their old places. Its driver keeps them, and goes on without the tour's help. */
-function leaveForNewPlaces(backend: Backend, draft: Order, actor: Actor): void {
-  const left = draft.status === OrderStatus.IN_TRANSIT ? leaveTour(backend, draft, actor?.id) : undefined;
+/** Takes an order off its tour, whose driver hears of it. */
+function leaveSentTour(backend: Backend, draft: Order, actor: Actor): void {
+  const left = leaveTour(backend, draft, actor?.id);
   if (left) notifyTourDriver(backend, left, "tour.revised", actor?.id);
 }
 
@@ -230,20 +263,21 @@ function tell(backend: Backend, userIds: string[], kind: NoticeKind, order: Orde
 }
 
 /** A fleet keeps an order that its driver has given back. One who drives for himself leaves it to others. */
-function searchOn({ accounts }: Backend, draft: Order, now: Timestamp): void {
+function searchOn({ accounts }: Backend, draft: Order, now: Date): void {
   const { marketplaceClaim: claim, carrierEngagement: engagement } = draft;
   const isIndependent = (id = "") => accounts.organization.some((row) => row.id === id && row.type === "driver");
   if (engagement?.state === CarrierEngagementState.DRIVER_ASSIGNED) {
     const { DECLINED, ACCEPTED } = CarrierEngagementState;
     engagement.state = isIndependent(engagement.carrierOrganizationId) ? DECLINED : ACCEPTED;
   }
-  if (draft.origin !== OrderOrigin.MARKETPLACE || draft.status === OrderStatus.CANCELLED) return;
+  if (isOfFleet(draft) || draft.status === OrderStatus.CANCELLED) return;
   draft.trackingStage = OrderTrackingStage.FINDING_DRIVER;
   if (claim && !isIndependent(claim.organizationId)) {
     claim.status = MarketplaceClaimStatus.CLAIMED;
+    claim.assignBy = assignmentDue(now);
     draft.status = OrderStatus.ACCEPTED;
     return;
   }
   draft.marketplaceClaim = undefined;
-  if (draft.driverSearch) draft.driverSearch.rematchedAt = now;
+  if (draft.driverSearch) draft.driverSearch.rematchedAt = timestampFromDate(now);
 }

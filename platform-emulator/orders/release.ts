@@ -1,6 +1,7 @@
 import { create, type MessageInitShape } from "@bufbuild/protobuf";
 import { timestampFromDate, timestampMs } from "@bufbuild/protobuf/wkt";
 import { Code } from "@connectrpc/connect";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import {
   CancellationFeeOutcome,
   CancellationFeeReason,
@@ -36,6 +37,13 @@ export type Release = {
 export const releasesKey = (organizationId: string) => `releases/${organizationId}`;
 
 const lateReleasesKey = (organizationId: string) => `late-releases/${organizationId}`;
+
+/** Others can have an order that a fleet had taken. */
+export function returnToMarketplace(draft: Order): void {
+  draft.status = OrderStatus.PENDING;
+  draft.trackingStage = OrderTrackingStage.FINDING_DRIVER;
+  draft.marketplaceClaim = undefined;
+}
 
 /** What giving an order back costs its fleet now. Being late is forgiven once. */
 export function releaseConsequence({ store, clock }: Backend, order: Order): ReleaseConsequence {

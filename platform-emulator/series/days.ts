@@ -23,9 +23,11 @@ export const daysBetween = (from: string, to: string): number =>
 /** 1 for Monday to 7 for Sunday. */
 export const weekdayOf = (key: string): number => new Date(key).getUTCDay() || 7;
 
+export const dayIn = (timeZone: string, instant: Date): string =>
+  new Intl.DateTimeFormat("en-CA", { timeZone }).format(instant);
+
 /** The day that it is in Germany. */
-export const dayInGermany = (instant: Date): string =>
-  new Intl.DateTimeFormat("en-CA", { timeZone: "Europe/Berlin" }).format(instant);
+export const dayInGermany = (instant: Date): string => dayIn("Europe/Berlin", instant);
 
 /** The moment at which a clock on the wall shows this day and time. */
 export function momentOf(date: string, time: string, timeZone = "Europe/Berlin"): Date {

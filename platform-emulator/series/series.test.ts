@@ -2,8 +2,9 @@ import { createClient, type Transport } from "@connectrpc/connect";
 import { afterAll, beforeAll, expect, it } from "vitest";
 import { buildDispatchQueueTopic } from "#sdk/gateway";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
+import type { Notification } from "#sdk/gen/communications/v1/notifications_pb";
 import { ConsignmentService } from "#sdk/gen/documents/v1/consignments_pb";
-import { CarrierOfferAnswer, OrderService } from "#sdk/gen/orders/v1/order_pb";
+import { CarrierOfferAnswer, type Order, OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { RecurrenceFrequency } from "#sdk/gen/orders/v1/recurrence_pb";
 import { SeriesDayState, SeriesOccurrenceAction, SeriesService } from "#sdk/gen/orders/v1/series_pb";
 import { type Platform, startPlatform, transportFor } from "../index";
@@ -139,4 +140,17 @@ it("leaves what people have accepted or written a note for when the price of a s
   platform.clock.advance(14 * 86_400_000);
   await fetch(platform.origin);
   expect(made().at(-1)).toMatchObject({ scheduledTime: "2027-04-14T06:00:00.000Z", status: OrderStatus.ACCEPTED });
+});
+
+it("reminds the driver of a series once before each pickup", async () => {
+  const isNext = ({ seriesId, assignment, scheduledTime }: Order) =>
+    seriesId !== "" && assignment !== undefined && new Date(scheduledTime) > platform.clock.now();
+  const order = platform.store.orders.list().find(isNext);
+  const isReminder = ({ kind, data }: Notification) => kind === "order.pickup_reminder" && data.orderId === order?.id;
+  const toldBefore = async (minutes: number) => {
+    platform.clock.set(new Date(Date.parse(order?.scheduledTime ?? "") - minutes * 60_000));
+    await fetch(platform.origin);
+    return platform.store.notifications.list(order?.assignment?.driverUserId).filter(isReminder).length;
+  };
+  expect([await toldBefore(65), await toldBefore(55), await toldBefore(30)]).toEqual([0, 1, 1]);
 });
