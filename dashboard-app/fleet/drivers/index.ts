@@ -3,6 +3,7 @@ export * from "./components/driver-cell";
 export * from "./components/driver-combobox";
 export * from "./components/no-fleet-drivers";
 export * from "./data/fleet-drivers";
+export * from "./data/read-fleet-roster";
 export * from "./data/use-driver-recovery";
 export * from "./data/use-fleet-driver-state-stream";
 export * from "./data/use-fleet-internal-order-invalidations";

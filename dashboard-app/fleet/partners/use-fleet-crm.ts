@@ -26,6 +26,11 @@ import {
 /** Lists show the first page alone. */
 export const FLEET_CRM_PAGE_SIZE = 100;
 
+/** Where all pages are read. */
+const LARGE_PAGE = 200;
+
+type Signalled = { signal: AbortSignal };
+
 const { method } = CrmService;
 const pageSize = FLEET_CRM_PAGE_SIZE;
 const readingFor = (organizationId: string) => ({
@@ -169,6 +174,33 @@ const crm = createClient(CrmService, transport);
 
 export const readCrmAccount = (organizationId: string, accountId: string) =>
   crm.getAccount({ organizationId, accountId });
+
+/** How the directory is searched behind its first pages: the platform finds partners, the others are read page by page. */
+export const fleetCrmSearch = (organizationId: string) => ({
+  accounts(query: string) {
+    const input = { organizationId, query, pageSize };
+    return {
+      queryKey: [...keyOf(method.listAccounts, input), "found"],
+      queryFn: async ({ signal }: Signalled) => (await crm.listAccounts(input, { signal })).accounts,
+    };
+  },
+  contacts: () => ({
+    queryKey: [...keyOf(method.listContacts, { organizationId, pageSize }), "every-page"],
+    async queryFn({ signal }: Signalled) {
+      const read = (pageToken: string) =>
+        crm.listContacts({ organizationId, pageSize: LARGE_PAGE, pageToken }, { signal });
+      return (await wholeList("contacts", pagesByToken(read))).contacts;
+    },
+  }),
+  places: () => ({
+    queryKey: [...keyOf(method.listPlaces, { organizationId, pageSize }), "every-page"],
+    async queryFn({ signal }: Signalled) {
+      const read = (pageToken: string) =>
+        crm.listPlaces({ organizationId, pageSize: LARGE_PAGE, pageToken }, { signal });
+      return (await wholeList("places", pagesByToken(read))).places;
+    },
+  }),
+});
 
 const readAccounts = (answers: UseQueryResult<GetAccountResponse>[]) =>
   answers.flatMap(({ data }) => data?.account ?? []);

@@ -1,5 +1,6 @@
 export {
   bulkImportFleetVehicles,
+  findFleetVehicles,
   type ProposedModel,
   proposeModel,
   type VehicleImport,

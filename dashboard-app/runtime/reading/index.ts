@@ -1,3 +1,4 @@
 export * from "./not-read";
 export { type Reading, readTogether } from "./read-together";
+export * from "./use-list-search";
 export * from "./use-or-none";

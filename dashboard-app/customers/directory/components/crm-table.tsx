@@ -2,6 +2,7 @@ import type { UseQueryResult } from "@tanstack/react-query";
 import { Contact, SearchX } from "lucide-react";
 import type { ReactNode } from "react";
 import { hasFailedToLoad } from "#app/runtime/queries";
+import { type ListSearch, useListSearch } from "#app/runtime/reading";
 import { useLocale, useTranslations } from "#ui/environment";
 import { EmptyState, LoadFailure, RecordTable, type RecordTableColumn } from "#ui/tables";
 
@@ -9,39 +10,51 @@ type CrmTableProps<Data> = {
   label: string;
   help: ReactNode;
   columns: readonly RecordTableColumn<Data>[];
-  list: UseQueryResult;
+  list: UseQueryResult<{ nextPageToken: string }>;
   records: readonly Data[];
+  /** Finds what is looked for behind the first page. */
+  further?: ListSearch<Data>["further"];
+  /** The words of the records are still being read. */
+  isNaming?: boolean;
   /** What is looked for; an empty list then says so. */
   search: string;
   /** Puts the records in alphabetical order; without it they stay as they come. */
   nameOf?: (record: Data) => string;
   /** The words of a record that a search looks at. */
   textOf: (record: Data) => string;
-  getId: (record: Data) => string;
   onOpen: (record: Data) => void;
 };
 
 /** One tab of the directory: its records, and why there are none. */
-export function CrmTable<Data>({
+export function CrmTable<Data extends { id: string }>({
   label,
   help,
   columns,
   list,
   records,
+  further,
+  isNaming,
   search,
   nameOf,
   textOf,
-  getId,
   onOpen,
 }: CrmTableProps<Data>) {
   const t = useTranslations("fleetCrmManager");
   const locale = useLocale();
   const wanted = search.trim().toLowerCase();
-  const matching = records.filter((record) => textOf(record).toLowerCase().includes(wanted));
-  const found = nameOf ? matching.sort((a, b) => nameOf(a).localeCompare(nameOf(b), locale)) : matching;
+  const reading = useListSearch({
+    listed: list.data && records,
+    hasMore: Boolean(list.data?.nextPageToken),
+    text: search,
+    fits: (record) => textOf(record).toLowerCase().includes(wanted),
+    further,
+  });
+  const found = isNaming && reading.data?.length === 0 ? undefined : reading.data;
+  if (nameOf) found?.sort((a, b) => nameOf(a).localeCompare(nameOf(b), locale));
 
   if (hasFailedToLoad(list)) return <LoadFailure message={t("loadFailed")} onRetry={list.refetch} />;
-  if (list.data && found.length === 0) {
+  if (reading.hasFailed) return <LoadFailure message={t("loadFailed")} onRetry={reading.refetch} />;
+  if (found?.length === 0) {
     return (
       <div className="rounded-xl bg-white">
         {wanted ? (
@@ -57,8 +70,8 @@ export function CrmTable<Data>({
       <RecordTable
         ariaLabel={label}
         columns={columns}
-        records={list.data ? found : undefined}
-        getId={getId}
+        records={found}
+        getId={({ id }) => id}
         rowClassName="group/row h-12"
         onActivate={onOpen}
         size="compact"

@@ -1,4 +1,11 @@
-import { useCrmAccounts, useFleetCrmActivities, type useFleetCrmDirectory } from "#app/fleet/partners";
+import { type ReactNode, useEffect, useRef, useState } from "react";
+import {
+  fleetCrmSearch,
+  useCrmAccounts,
+  useFleetCrmAccountSearch,
+  useFleetCrmActivities,
+  type useFleetCrmDirectory,
+} from "#app/fleet/partners";
 import type { FleetCustomerLinkView } from "#app/order-creation/fleet-links";
 import { formatPhoneNumber } from "#app/runtime/phones";
 import type { CrmAccount, CrmActivity, CrmContact, CrmPlace } from "#sdk/gen/crm/v1/crm_pb";
@@ -18,6 +25,7 @@ import { CrmTable } from "./crm-table";
 import { CrmNameCell, CrmRolesCell, CrmRowActions, CrmSourceBadge, CrmStatusBadge } from "./crm-table-cells";
 
 type CrmTablesProps = {
+  organizationId: string;
   directory: ReturnType<typeof useFleetCrmDirectory>;
   search: string;
   onOpen: (record: CrmSectionRecord) => void;
@@ -32,22 +40,53 @@ const ROOMY_ONLY = { headerClassName: "@max-3xl:hidden", className: "@max-3xl:hi
 const ACTIONS_CLASS = "w-px whitespace-nowrap text-end";
 const NONE: never[] = [];
 
-/** Names the business partners of these records. */
-function useAccountNames({ accounts }: CrmTablesProps["directory"], records: readonly { accountId: string }[] = NONE) {
-  const listed = accounts.data?.accounts ?? NONE;
-  const names = new Map(listed.map(({ id, displayName }) => [id, displayName]));
-  const unlisted = records.flatMap(({ accountId }) => (names.has(accountId) ? [] : accountId));
-  const organizationId = listed[0]?.organizationId;
-  const others = useCrmAccounts(organizationId ?? "", organizationId ? unlisted : NONE);
-  for (const { id, displayName } of others) names.set(id, displayName);
-  return (accountId: string) => names.get(accountId) ?? "";
+/**
+ * Names business partners: those of the directory's first page, and whoever is looked for. The others are read where they come
+ * into sight.
+ */
+function usePartnerNames({ accounts }: CrmTablesProps["directory"], organizationId: string, search: string) {
+  const isLookedFor = Boolean(accounts.data?.nextPageToken) && search.trim() !== "";
+  const found = useFleetCrmAccountSearch(isLookedFor ? organizationId : "", search);
+  const known = [...(accounts.data?.accounts ?? NONE), ...((isLookedFor && found.data?.accounts) || NONE)];
+  const names = new Map(known.map(({ id, displayName }) => [id, displayName]));
+  return {
+    nameOf: (accountId: string) => names.get(accountId) ?? "",
+    isNaming: isLookedFor && found.isFetching && (found.isPending || found.isPlaceholderData),
+    /** Shows a partner by his name. */
+    show: (accountId: string, children: (name: string) => ReactNode) =>
+      names.has(accountId) || !accountId || !accounts.data ? (
+        children(names.get(accountId) ?? "")
+      ) : (
+        <PartnerInSight key={accountId} organizationId={organizationId} accountId={accountId}>
+          {children}
+        </PartnerInSight>
+      ),
+  };
+}
+
+type PartnerInSightProps = { organizationId: string; accountId: string; children: (name: string) => ReactNode };
+
+function PartnerInSight({ organizationId, accountId, children }: PartnerInSightProps) {
+  const place = useRef<HTMLDivElement>(null);
+  const [isSeen, setSeen] = useState(false);
+  useEffect(() => {
+    if (isSeen || !place.current) return;
+    const observer = new IntersectionObserver((entries) => {
+      if (entries.some((entry) => entry.isIntersecting)) setSeen(true);
+    });
+    observer.observe(place.current);
+    return () => observer.disconnect();
+  }, [isSeen]);
+  const [account] = useCrmAccounts(organizationId, isSeen ? [accountId] : NONE);
+  return <div ref={place}>{children(account?.displayName ?? "")}</div>;
 }
 
 const LINK_TONES = { invited: "warning", active: "success", blocked: "secondary" } as const;
 
 type CrmAccountsTableProps = CrmTablesProps & { customers: ReturnType<typeof useFleetCustomerLinks> };
 
-export function CrmAccountsTable({ directory, search, onOpen, onArchive, customers }: CrmAccountsTableProps) {
+export function CrmAccountsTable(props: CrmAccountsTableProps) {
+  const { organizationId, directory, search, onOpen, onArchive, customers } = props;
   const t = useTranslations("fleetCrmManager");
   const tCustomers = useTranslations("fleetCustomers");
   const locale = useLocale();
@@ -75,10 +114,10 @@ export function CrmAccountsTable({ directory, search, onOpen, onArchive, custome
       help={t("accountHelp")}
       list={directory.accounts}
       records={directory.accounts.data?.accounts ?? NONE}
+      further={fleetCrmSearch(organizationId).accounts}
       nameOf={({ displayName }) => displayName}
       search={search}
       textOf={({ displayName, shortName, notes }) => [displayName, shortName, notes].join("\n")}
-      getId={({ id }) => id}
       onOpen={(account) => onOpen(recordOf(account))}
       columns={[
         {
@@ -130,9 +169,9 @@ export function CrmAccountsTable({ directory, search, onOpen, onArchive, custome
   );
 }
 
-export function CrmContactsTable({ directory, search, onOpen, onArchive }: CrmTablesProps) {
+export function CrmContactsTable({ organizationId, directory, search, onOpen, onArchive }: CrmTablesProps) {
   const t = useTranslations("fleetCrmManager");
-  const accountName = useAccountNames(directory, directory.contacts.data?.contacts);
+  const partners = usePartnerNames(directory, organizationId, search);
   const recordOf = (value: CrmContact) => ({ section: "contacts", value }) as const;
   return (
     <CrmTable
@@ -140,12 +179,13 @@ export function CrmContactsTable({ directory, search, onOpen, onArchive }: CrmTa
       help={t("contactHelp")}
       list={directory.contacts}
       records={directory.contacts.data?.contacts ?? NONE}
+      further={fleetCrmSearch(organizationId).contacts}
+      isNaming={partners.isNaming}
       nameOf={({ name }) => name}
       search={search}
       textOf={({ name, role, phone, email, accountId }) =>
-        [name, role, phone, formatPhoneNumber(phone), email, accountName(accountId)].join("\n")
+        [name, role, phone, formatPhoneNumber(phone), email, partners.nameOf(accountId)].join("\n")
       }
-      getId={({ id }) => id}
       onOpen={(contact) => onOpen(recordOf(contact))}
       columns={[
         {
@@ -157,7 +197,7 @@ export function CrmContactsTable({ directory, search, onOpen, onArchive }: CrmTa
           id: "account",
           ...ROOMY_ONLY,
           header: t("accountLabel"),
-          cell: ({ accountId }) => accountName(accountId) || MISSING,
+          cell: ({ accountId }) => partners.show(accountId, (name) => name || MISSING),
         },
         { id: "role", ...WIDE_ONLY, header: t("columns.role"), cell: ({ role }) => role || MISSING },
         {
@@ -189,9 +229,9 @@ export function CrmContactsTable({ directory, search, onOpen, onArchive }: CrmTa
   );
 }
 
-export function CrmPlacesTable({ directory, search, onOpen, onArchive }: CrmTablesProps) {
+export function CrmPlacesTable({ organizationId, directory, search, onOpen, onArchive }: CrmTablesProps) {
   const t = useTranslations("fleetCrmManager");
-  const accountName = useAccountNames(directory, directory.places.data?.places);
+  const partners = usePartnerNames(directory, organizationId, search);
   const recordOf = (value: CrmPlace) => ({ section: "places", value }) as const;
   return (
     <CrmTable
@@ -199,10 +239,11 @@ export function CrmPlacesTable({ directory, search, onOpen, onArchive }: CrmTabl
       help={t("placeDrawerDescription")}
       list={directory.places}
       records={directory.places.data?.places ?? NONE}
+      further={fleetCrmSearch(organizationId).places}
+      isNaming={partners.isNaming}
       nameOf={({ label }) => label}
       search={search}
-      textOf={(place) => [place.label, crmPlaceAddressLine(place), accountName(place.accountId)].join("\n")}
-      getId={({ id }) => id}
+      textOf={(place) => [place.label, crmPlaceAddressLine(place), partners.nameOf(place.accountId)].join("\n")}
       onOpen={(place) => onOpen(recordOf(place))}
       columns={[
         {
@@ -214,7 +255,7 @@ export function CrmPlacesTable({ directory, search, onOpen, onArchive }: CrmTabl
           id: "account",
           ...ROOMY_ONLY,
           header: t("accountLabel"),
-          cell: ({ accountId }) => accountName(accountId) || MISSING,
+          cell: ({ accountId }) => partners.show(accountId, (name) => name || MISSING),
         },
         { id: "kind", header: t("columns.kind"), cell: ({ kind }) => crmPlaceKindLabel(kind, t) },
         {
@@ -246,8 +287,7 @@ export function CrmPlacesTable({ directory, search, onOpen, onArchive }: CrmTabl
   );
 }
 
-type CrmActivityTableProps = Pick<CrmTablesProps, "directory" | "search"> & {
-  organizationId: string;
+type CrmActivityTableProps = Pick<CrmTablesProps, "organizationId" | "directory" | "search"> & {
   onOpenOrder: (orderId: string) => void;
 };
 
@@ -255,7 +295,7 @@ export function CrmActivityTable({ directory, search, organizationId, onOpenOrde
   const t = useTranslations("fleetCrmManager");
   const locale = useLocale();
   const activities = useFleetCrmActivities(organizationId);
-  const accountName = useAccountNames(directory, activities.data?.activities);
+  const partners = usePartnerNames(directory, organizationId, search);
   const kindOf = ({ kind }: CrmActivity) =>
     kind === "order_created" ? t("orderCreated") : kind.replaceAll("_", " ").trim();
   return (
@@ -264,9 +304,9 @@ export function CrmActivityTable({ directory, search, organizationId, onOpenOrde
       help={t("activityEmptyHint")}
       list={activities}
       records={activities.data?.activities ?? NONE}
+      isNaming={partners.isNaming}
       search={search}
-      textOf={(activity) => [activity.resourceLabel, accountName(activity.accountId), kindOf(activity)].join("\n")}
-      getId={({ id }) => id}
+      textOf={(activity) => [activity.resourceLabel, partners.nameOf(activity.accountId), kindOf(activity)].join("\n")}
       onOpen={({ orderId }) => orderId && onOpenOrder(orderId)}
       columns={[
         { id: "when", header: t("columns.when"), cell: ({ occurredAt }) => formatCrmTimestamp(occurredAt, locale) },
@@ -279,9 +319,8 @@ export function CrmActivityTable({ directory, search, organizationId, onOpenOrde
         {
           id: "relatedTo",
           header: t("columns.relatedTo"),
-          cell: ({ resourceLabel, accountId }) => (
-            <CrmNameCell title={accountName(accountId) || resourceLabel} subtitle={resourceLabel} />
-          ),
+          cell: ({ resourceLabel, accountId }) =>
+            partners.show(accountId, (name) => <CrmNameCell title={name || resourceLabel} subtitle={resourceLabel} />),
         },
         { id: "kind", header: t("columns.kind"), cell: kindOf },
       ]}

@@ -66,6 +66,7 @@ function CrmManager({ organizationId }: { organizationId: string }) {
     edit(record);
   });
   const tableProps = {
+    organizationId,
     directory,
     search,
     onOpen: edit,

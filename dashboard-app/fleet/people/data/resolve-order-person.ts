@@ -1,5 +1,5 @@
 import { createClient } from "@connectrpc/connect";
-import { getFleetDriver, loadFleetRoster } from "#app/fleet/drivers";
+import { getFleetDriver, readFleetRoster } from "#app/fleet/drivers";
 import { authClient, orderTransport } from "#app/runtime";
 import { OrderService } from "#sdk/gen/orders/v1/order_pb";
 import {
@@ -40,10 +40,7 @@ async function findColleague(personId: string, signal?: AbortSignal): Promise<Fl
   const organizationId = await readActiveOrganizationId(signal);
   const [viewer, members] = await Promise.all([
     authClient.organization.getActiveMember({ fetchOptions }),
-    loadFleetRoster({
-      organizationId,
-      loadPage: (query) => authClient.organization.listMembers({ query, fetchOptions }),
-    }),
+    readFleetRoster(organizationId, signal),
   ]);
   if (viewer.error) throw new Error(viewer.error.message || "Failed to load active member");
   // Drivers do not look up each other.

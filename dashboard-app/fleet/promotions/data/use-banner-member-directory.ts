@@ -1,9 +1,7 @@
 import { useEffect, useState } from "react";
-import { authClient } from "#app/runtime";
+import { readFleetRoster } from "#app/fleet/drivers";
 
-const MAX_MEMBERS = 200;
-
-export type BannerMember = { userId: string; name: string; email: string; image: string | null };
+export type BannerMember = { userId: string; name: string; email: string | null; image: string | null };
 export type BannerMemberDirectory = ReadonlyMap<string, BannerMember>;
 
 const NOBODY: BannerMemberDirectory = new Map();
@@ -17,17 +15,7 @@ export function useBannerMemberDirectory(organizationId: string | null | undefin
     let isWanted = true;
     async function load(id: string): Promise<BannerMemberDirectory> {
       try {
-        const { data, error } = await authClient.organization.listMembers({
-          query: { organizationId: id, limit: MAX_MEMBERS },
-        });
-        if (error) throw error;
-        const members = data.members.filter(({ userId }) => userId);
-        return new Map(
-          members.map(({ userId, user }) => {
-            const member = { userId, name: user?.name ?? "", email: user?.email ?? "", image: user?.image ?? null };
-            return [userId, member] as const;
-          }),
-        );
+        return new Map((await readFleetRoster(id)).map((member) => [member.userId, member]));
       } catch (error) {
         console.error("Failed to load member directory", error);
         return NOBODY;

@@ -65,9 +65,9 @@ export const vehicleDeletion = {
 };
 
 /** The vehicles whose plate, maker or model reads like this; all of them when it is empty. */
-export const findFleetVehicles = (organizationId: string, search = ""): Promise<FleetVehicle[]> =>
+export const findFleetVehicles = (organizationId: string, search = "", signal?: AbortSignal): Promise<FleetVehicle[]> =>
   everyEntry(async (page) => {
-    const answer = await vehicles.listFleetVehicles({ organizationId, search, ...page });
+    const answer = await vehicles.listFleetVehicles({ organizationId, search, ...page }, { signal });
     return { entries: answer.vehicles.map(toFleetVehicle), nextPageToken: answer.nextPageToken };
   });
 

@@ -11,7 +11,7 @@ import {
   type ListFleetVehiclesResponse,
 } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { type FleetVehicle, toFleetVehicle } from "../rules/fleet-vehicle";
-import { changeFleetVehicleStatus, readFleetVehicle } from "./fleet-vehicle-client";
+import { changeFleetVehicleStatus, findFleetVehicles, readFleetVehicle } from "./fleet-vehicle-client";
 
 /** Vehicles change while people look at them. */
 export const VEHICLE_QUERY_TIMES = { staleTime: 30_000, gcTime: 300_000 };
@@ -64,6 +64,20 @@ export function useAllFleetVehicles(organizationId: string | null | undefined, e
   const vehicles = useMemo(() => pages.flatMap((page) => page.vehicles), [pages]);
   return { ...query, vehicles };
 }
+
+/** Reads every vehicle that a text finds, for whoever looks behind the first page. */
+export const fleetVehicleSearch = (organizationId: string, search: string) => ({
+  queryKey: [
+    ...createConnectQueryKey({
+      schema: FleetVehicleService.method.listFleetVehicles,
+      transport,
+      input: { organizationId, search },
+      cardinality: "finite",
+    }),
+    "every-page",
+  ],
+  queryFn: ({ signal }: { signal: AbortSignal }) => findFleetVehicles(organizationId, search, signal),
+});
 
 const readVehicle = ({ vehicle }: GetFleetVehicleResponse) => (vehicle ? toFleetVehicle(vehicle) : null);
 

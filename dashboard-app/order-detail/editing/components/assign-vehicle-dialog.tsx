@@ -2,11 +2,18 @@ import { Code, ConnectError } from "@connectrpc/connect";
 import { Truck } from "lucide-react";
 import { useState } from "react";
 import { assignmentVehicleBlock } from "#app/fleet/vehicle-types";
-import { type FleetVehicle, useFleetVehicleReadinessMap, useFleetVehicles } from "#app/fleet/vehicles";
+import {
+  type FleetVehicle,
+  fleetVehicleSearch,
+  useFleetVehicleReadinessMap,
+  useFleetVehicles,
+} from "#app/fleet/vehicles";
 import { orderRefusalReason } from "#app/orders";
 import { hasFailedToLoad } from "#app/runtime/queries";
+import { useListSearch } from "#app/runtime/reading";
 import { useUnsavedChanges } from "#app/runtime/records";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { FleetVehicleStatus } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
@@ -14,7 +21,7 @@ import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogTitle } f
 import { SearchField } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { orderClient, useOrderChange } from "../data/use-order-change";
-import { assignmentWithVehicle, selectableVehicles, vehicleModel, vehiclePlate } from "../rules/vehicle-assignment";
+import { assignmentWithVehicle, isSelectableVehicle, vehicleModel, vehiclePlate } from "../rules/vehicle-assignment";
 
 const MAX_VEHICLES = 100;
 
@@ -60,26 +67,35 @@ function VehicleChoice({ order, driverId, driverUserId, onSuccess, onClose }: Ve
   const tEditing = useTranslations("orderEditing");
   const tStatus = useTranslations("vehicleEntity.status");
   const [search, setSearch] = useState("");
-  const [selectedVehicleId, setSelectedVehicleId] = useState<string>();
+  const [selected, setSelected] = useState<FleetVehicle>();
+  const [showsAll, setShowsAll] = useState(false);
   const list = useFleetVehicles(order.organizationId, { pageSize: MAX_VEHICLES });
-  const fleet = list.pages[0]?.vehicles ?? [];
+  const firstPage = list.pages[0];
+  const driverIds = showsAll ? [] : [driverId, driverUserId];
+  const isOwn = (vehicle: FleetVehicle) => isSelectableVehicle(vehicle, { search: "", driverIds });
+  const found = useListSearch({
+    listed: firstPage?.vehicles,
+    hasMore: Boolean(firstPage?.nextPageToken),
+    text: search,
+    fits: (vehicle) =>
+      vehicle.status !== FleetVehicleStatus.INACTIVE && isSelectableVehicle(vehicle, { search, driverIds }),
+    further: (text) => fleetVehicleSearch(order.organizationId, text),
+    // The driver's own may stand anywhere in the list.
+    isWanted: search.trim() !== "" || driverIds.some(Boolean),
+  });
+  const known = [...(firstPage?.vehicles ?? []), ...(found.data ?? [])];
   const readiness = useFleetVehicleReadinessMap(
     order.organizationId,
-    fleet.map(({ id }) => id),
+    known.map(({ id }) => id),
   );
   const blockOf = (vehicle: FleetVehicle) => assignmentVehicleBlock(vehicle, readiness);
-  const vehicles = fleet.filter((vehicle) => blockOf(vehicle) !== undefined);
   const { mutate, isPending } = useOrderChange(order.id, {
     send: (request: VehicleRequest) => orderClient.assignInternalOrder(request),
     isMade: (now, { assignment }) => now.assignment?.fleetVehicleId === assignment.fleetVehicleId,
   });
   // A choice is soon made again.
   useUnsavedChanges(false, isPending);
-  const [showsAll, setShowsAll] = useState(false);
-  const driverIds = showsAll ? [] : [driverId, driverUserId];
-  const hasOwn = selectableVehicles(vehicles, { search: "", driverIds }).some((vehicle) => !blockOf(vehicle));
-  const shown = selectableVehicles(vehicles, { search, driverIds });
-  const selected = vehicles.find(({ id }) => id === selectedVehicleId);
+  const hasOwn = known.some((vehicle) => isOwn(vehicle) && blockOf(vehicle) === null);
 
   function assign(): void {
     if (!selected || isPending) return;
@@ -109,7 +125,8 @@ function VehicleChoice({ order, driverId, driverUserId, onSuccess, onClose }: Ve
     const block = blockOf(vehicle);
     return joinFacts([vehicleModel(vehicle), block && tStatus(block)]);
   };
-  const message = hasFailedToLoad(list) ? "error" : list.isPending ? "loading" : shown.length === 0 && "empty";
+  const hasFailed = hasFailedToLoad(list) || found.hasFailed;
+  const message = hasFailed ? "error" : !found.data ? "loading" : found.data.length === 0 && "empty";
   return (
     <form
       className="flex flex-col gap-4"
@@ -126,17 +143,17 @@ function VehicleChoice({ order, driverId, driverUserId, onSuccess, onClose }: Ve
           </p>
         ) : (
           <ul className="flex flex-col gap-1">
-            {shown.map((vehicle) => (
+            {found.data?.map((vehicle) => (
               <li key={vehicle.id}>
                 <button
                   type="button"
                   disabled={Boolean(blockOf(vehicle))}
-                  aria-pressed={vehicle.id === selectedVehicleId}
-                  onClick={() => setSelectedVehicleId(vehicle.id)}
+                  aria-pressed={vehicle.id === selected?.id}
+                  onClick={() => setSelected(vehicle)}
                   className={cn(
                     "flex min-h-12 w-full items-center gap-3 rounded-lg border px-3 py-2 text-start text-sm outline-none",
                     "focus-visible:ring-2 focus-visible:ring-trovela-blue disabled:opacity-50",
-                    vehicle.id === selectedVehicleId
+                    vehicle.id === selected?.id
                       ? "border-trovela-navy bg-trovela-surface"
                       : "border-transparent enabled:hover:bg-trovela-surface",
                   )}
@@ -152,7 +169,7 @@ function VehicleChoice({ order, driverId, driverUserId, onSuccess, onClose }: Ve
           </ul>
         )}
       </div>
-      {vehicles.length > 0 && !hasOwn && !showsAll && (
+      {found.data && known.length > 0 && !hasOwn && !showsAll && (
         <Button type="button" variant="outline" size="chat" className="self-center" onClick={() => setShowsAll(true)}>
           {tEditing("allVehicles")}
         </Button>

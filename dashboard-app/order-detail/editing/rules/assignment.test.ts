@@ -2,7 +2,7 @@ import { create } from "@bufbuild/protobuf";
 import { expect, it } from "vitest";
 import { AssignmentKind, OrderSchema, StopActivity, WaypointKind } from "#sdk/gen/orders/v1/order_pb";
 import { defaultProofInvite, proofInviteWaypointChoices } from "./proof-invite";
-import { assignmentWithVehicle, selectableVehicles } from "./vehicle-assignment";
+import { assignmentWithVehicle, isSelectableVehicle } from "./vehicle-assignment";
 
 const { PICKUP, STOP, DROPOFF } = WaypointKind;
 
@@ -24,7 +24,8 @@ it("finds vehicles by parts of their plates and models, of the driver alone when
     { ...vehicle, assignedDriverId: "u1" },
     { ...vehicle, assignedDriverId: null, licensePlate: "K-RT 99" },
   ];
-  const count = (search: string, ...driverIds: string[]) => selectableVehicles(vehicles, { search, driverIds }).length;
+  const count = (search: string, ...driverIds: string[]) =>
+    vehicles.filter((each) => isSelectableVehicle(each, { search, driverIds })).length;
   expect([count(" rt 2"), count("halvar c"), count("", "m1", "u1"), count("", "u9")]).toEqual([1, 2, 1, 0]);
 });
 

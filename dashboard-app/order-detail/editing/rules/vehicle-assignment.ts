@@ -44,16 +44,17 @@ type VehicleFilter = {
   driverIds: readonly (string | undefined)[];
 };
 
-/** The vehicles that can be chosen: those of the driver, if there is one, by their plates and models. */
-export function selectableVehicles<Vehicle extends NamedVehicle & Pick<FleetVehicle, "assignedDriverId">>(
-  vehicles: readonly Vehicle[],
+/** Plates are found however they are typed: "krt214" is K-RT 214. */
+const plain = (text: string) => text.toLowerCase().replace(/[\s-]/g, "");
+
+/** Whether a vehicle can be chosen: one of the driver's, if there is a driver, by its plate and model. */
+export function isSelectableVehicle(
+  vehicle: NamedVehicle & Pick<FleetVehicle, "assignedDriverId">,
   { search, driverIds }: VehicleFilter,
-): Vehicle[] {
-  const wanted = search.trim().toLowerCase();
+): boolean {
   const drivers = driverIds.filter(Boolean);
-  return vehicles.filter(
-    (vehicle) =>
-      (drivers.length === 0 || drivers.includes(vehicle.assignedDriverId ?? "")) &&
-      [vehiclePlate(vehicle), vehicleModel(vehicle)].some((text) => text.toLowerCase().includes(wanted)),
+  return (
+    (drivers.length === 0 || drivers.includes(vehicle.assignedDriverId ?? "")) &&
+    [vehiclePlate(vehicle), vehicleModel(vehicle)].some((text) => plain(text).includes(plain(search)))
   );
 }

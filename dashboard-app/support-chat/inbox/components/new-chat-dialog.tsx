@@ -66,7 +66,9 @@ export default function NewChatDialog({ open, onOpenChange, scope, onStarted }: 
         </p>
       ) : (
         <MemberPicker
-          members={(members.data ?? []).filter(({ userId }) => userId !== scope.userId)}
+          organizationId={scope.organizationId ?? ""}
+          members={members.data ?? []}
+          exclude={[scope.userId]}
           selected={colleagues}
           onChange={setColleagues}
           searchLabel={t("memberSearchPlaceholder")}

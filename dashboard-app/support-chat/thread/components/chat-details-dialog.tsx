@@ -96,7 +96,9 @@ export function AddMembersDialog({
           <DialogDescription>{t("description")}</DialogDescription>
         </DialogHeader>
         <MemberPicker
-          members={members.filter(({ userId }) => !present.includes(userId))}
+          organizationId={organizationId}
+          members={members}
+          exclude={present}
           selected={selected}
           onChange={setSelected}
           searchLabel={t("search")}

@@ -1,12 +1,17 @@
 import { useId, useState } from "react";
+import { NotRead, useListSearch } from "#app/runtime/reading";
 import { useTranslations } from "#ui/environment";
 import { Checkbox } from "#ui/fields";
 import { SearchField } from "#ui/tables";
-import type { OrganizationMember } from "../data/use-organization-members";
+import { everyOrganizationMember, MAX_MEMBERS, type OrganizationMember } from "../data/use-organization-members";
 import { InboxAvatar } from "./inbox-avatar";
 
 type MemberPickerProps = {
+  organizationId: string;
+  /** Those who joined last. Whoever else is looked for is found all the same. */
   members: readonly OrganizationMember[];
+  /** User ids of those who cannot be chosen. */
+  exclude: readonly string[];
   selected: readonly OrganizationMember[];
   onChange: (selected: OrganizationMember[]) => void;
   searchLabel: string;
@@ -14,12 +19,21 @@ type MemberPickerProps = {
 };
 
 /** Colleagues to choose from, by name. */
-export function MemberPicker({ members, selected, onChange, searchLabel, emptyText }: MemberPickerProps) {
+export function MemberPicker(props: MemberPickerProps) {
+  const { organizationId, members, exclude, selected, onChange, searchLabel, emptyText } = props;
   const t = useTranslations("inboxScreen");
+  const tNew = useTranslations("dashboardInbox.newChat");
+  const tTeam = useTranslations("teamPage.toast");
   const [search, setSearch] = useState("");
   const idPrefix = useId();
   const wanted = search.trim().toLowerCase();
-  const shown = members.filter(({ name, email }) => `${name} ${email}`.toLowerCase().includes(wanted));
+  const found = useListSearch({
+    listed: members,
+    hasMore: members.length >= MAX_MEMBERS,
+    text: search,
+    fits: ({ userId, name, email }) => !exclude.includes(userId) && `${name} ${email}`.toLowerCase().includes(wanted),
+    further: () => everyOrganizationMember(organizationId),
+  });
   const isSelected = (member: OrganizationMember) => selected.some(({ id }) => id === member.id);
   const toggle = (member: OrganizationMember) =>
     onChange(isSelected(member) ? selected.filter(({ id }) => id !== member.id) : [...selected, member]);
@@ -27,8 +41,13 @@ export function MemberPicker({ members, selected, onChange, searchLabel, emptyTe
     <div className="flex flex-col gap-2">
       <SearchField label={searchLabel} value={search} onChange={setSearch} />
       <ul aria-label={t("members")} className="thin-scrollbar flex max-h-56 flex-col overflow-y-auto">
-        {shown.length === 0 && <li className="py-3 text-center text-sm text-trovela-grey">{emptyText}</li>}
-        {shown.map((member) => (
+        {!found.data && (
+          <li role="status" className="flex justify-center py-3 text-sm text-trovela-grey">
+            <NotRead of={found} inline failed={tTeam("errorFetch")} waiting={tNew("loadingMembers")} />
+          </li>
+        )}
+        {found.data?.length === 0 && <li className="py-3 text-center text-sm text-trovela-grey">{emptyText}</li>}
+        {found.data?.map((member) => (
           <li key={member.id}>
             <label
               htmlFor={`${idPrefix}-${member.id}`}

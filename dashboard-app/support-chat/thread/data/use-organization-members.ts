@@ -1,7 +1,9 @@
 import { useQuery } from "@tanstack/react-query";
+import { readFleetRoster } from "#app/fleet/drivers";
 import { authClient, QUERY_STALE_TIMES } from "#app/runtime";
 
-const MAX_MEMBERS = 100;
+/** So many are read at first. */
+export const MAX_MEMBERS = 100;
 
 export type OrganizationMember = {
   id: string;
@@ -37,3 +39,14 @@ export function useOrganizationMembers(organizationId: string | undefined, userI
     meta: { silent: true },
   });
 }
+
+/** Reads everybody, for whoever looks for a colleague behind the first ones. */
+export const everyOrganizationMember = (organizationId: string) => ({
+  queryKey: ["dashboard-inbox-every-team-member", organizationId],
+  queryFn: async ({ signal }: { signal: AbortSignal }): Promise<OrganizationMember[]> =>
+    (await readFleetRoster(organizationId, signal)).map(({ roles, email, ...member }) => ({
+      ...member,
+      email: email ?? "",
+      role: roles.join(","),
+    })),
+});
