@@ -1,6 +1,8 @@
+import { create } from "@bufbuild/protobuf";
 import { Code } from "@connectrpc/connect";
 import { expect, it } from "vitest";
 import { rpcFault } from "#platform";
+import { CrmAccountSchema, CrmContactSchema, CrmRecordStatus } from "#sdk/gen/crm/v1/crm_pb";
 import { FleetCustomerLinkState } from "#sdk/gen/orders/v1/order_pb";
 import { openDashboard, press } from "../support";
 
@@ -51,4 +53,31 @@ it("keeps a partner with its people and places, and who may book the fleet", asy
   await press(page, "Pending invites (1)");
   await press(page, "Revoke invite");
   await page.getByText("No pending invites.").waitFor();
+});
+
+it("finds who stands behind the first page of the directory", async () => {
+  const organizationId = "org-rheinland";
+  const { page } = await openDashboard({
+    signedInAs: "renate.fuchs@trovela.example",
+    path: "/en/fleet/customers",
+    prepare({ store }) {
+      const known = { organizationId, status: CrmRecordStatus.ACTIVE };
+      for (let index = 0; index < 250; index++) {
+        const id = `many-${index}`;
+        const account = create(CrmAccountSchema, { ...known, id, displayName: `Kunde ${index}` });
+        const contact = create(CrmContactSchema, { ...known, id, accountId: id, name: `Mensch ${index}` });
+        store.crmAccounts.put(id, account, organizationId);
+        store.crmContacts.put(id, contact, organizationId);
+      }
+    },
+  });
+  const search = page.getByRole("searchbox", { name: "Search CRM" });
+  await search.fill("kunde 249");
+  await page.getByRole("row", { name: /Kunde 249/ }).waitFor();
+  await page.getByRole("tab", { name: "Contacts" }).click();
+  await page.getByRole("row", { name: /Mensch 249.*Kunde 249/ }).waitFor();
+  await search.fill("mensch 248");
+  await page.getByRole("row", { name: /Mensch 248.*Kunde 248/ }).waitFor();
+  await search.fill("nobody");
+  await page.getByText("No match").waitFor();
 });
