@@ -1,6 +1,5 @@
 export {
   bulkImportFleetVehicles,
-  findFleetVehicles,
   type ProposedModel,
   proposeModel,
   type VehicleImport,
