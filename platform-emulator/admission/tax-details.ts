@@ -12,7 +12,7 @@ import {
 import { TaxEvidenceDocumentSchema, TaxEvidenceStatus, TaxIdentifierType } from "#sdk/gen/payments/v1/tax_evidence_pb";
 import type { Backend } from "../backend";
 import { callerWith } from "../rpc/caller-context";
-import { invalid, notFound } from "../rpc/refusal";
+import { invalid, notFound, refusal } from "../rpc/refusal";
 import { admissionRecords, assertVersion } from "./admission-records";
 import { assertUpload, checkVatId } from "./fleet-admission";
 import { settleReview } from "./review";
@@ -56,7 +56,8 @@ export function taxDetailMethods(backend: Backend): Partial<ServiceImpl<typeof O
       const address = records.companyOf(organizationId).profile?.registeredAddress;
       const isFleet = callerWith(context, "fleetBilling").organizationType === "fleet";
       if (isFleet && !(address?.line1 && address.city)) {
-        throw new ConnectError("verified supplier address is incomplete", Code.FailedPrecondition);
+        const reason = "SUPPLIER_DETAILS_INCOMPLETE";
+        throw refusal(Code.FailedPrecondition, reason, "verified supplier address is incomplete");
       }
       if (!EDITABLE.includes(taxCase.status)) {
         throw new ConnectError("the tax details are being reviewed", Code.FailedPrecondition);

@@ -33,8 +33,7 @@ const wordsByCode: Record<string, Words> = {
 };
 
 /**
- * What people read when one of the platform's own services refuses them, and no screen has a text for it. Sentences that
- * screens compare must not stand here.
+ * What people read when one of the platform's own services refuses them, and no screen has a text for the reason.
  */
 const germanSentences: Record<string, string> = {
   "your role does not allow this": "Ihre Rolle erlaubt das nicht.",

@@ -1,8 +1,9 @@
 import { create } from "@bufbuild/protobuf";
-import { Code, ConnectError } from "@connectrpc/connect";
+import { Code } from "@connectrpc/connect";
 import { type Order, type OrderAssignment, OrderAssignmentSchema } from "#sdk/gen/orders/v1/order_pb";
 import type { Backend } from "../backend";
 import { straightDistance } from "../geo/route-length";
+import { refusal } from "../rpc/refusal";
 import { isVehicleReady } from "../vehicles/vehicle-readiness";
 
 /** The free drivers of a fleet, who suits an order best first: by his vehicle, then by his way to the pickup. */
@@ -26,8 +27,7 @@ export function rankDrivers(backend: Backend, organizationId: string, { pickup, 
 /** The free driver who suits an order best, with his vehicle. */
 export function bestAssignment(backend: Backend, organizationId: string, order: Order): OrderAssignment {
   const [best] = rankDrivers(backend, organizationId, order);
-  // Screens tell this refusal by its message.
-  if (!best) throw new ConnectError("NO_DRIVERS_AVAILABLE", Code.FailedPrecondition);
+  if (!best) throw refusal(Code.FailedPrecondition, "NO_DRIVERS_AVAILABLE", "NO_DRIVERS_AVAILABLE");
   const { driver, vehicle } = best;
   return create(OrderAssignmentSchema, { driverUserId: driver.driverId, fleetVehicleId: vehicle?.id });
 }

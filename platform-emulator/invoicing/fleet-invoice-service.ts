@@ -19,7 +19,7 @@ import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { callerWith } from "../rpc/caller-context";
 import { tokenPage } from "../rpc/pages";
-import { invalid } from "../rpc/refusal";
+import { invalid, refusal } from "../rpc/refusal";
 import { dateText } from "../seed/days";
 import { fieldsOf } from "../store/fields-of";
 import {
@@ -149,7 +149,9 @@ export function fleetInvoiceMethods(backend: Backend): Partial<ServiceImpl<typeo
       const orders = billableOrders(store, caller.organizationId).filter(({ id }) => orderIds.includes(id));
       if (orders.length === 0 || orders.length !== new Set(orderIds).size) throw unready("an order cannot be billed");
       const [account, ...others] = orders.map((order) => billedTo(backend, caller.organizationId, order));
-      if (!account || others.some((other) => other?.id !== account.id)) throw invalid("select a CRM customer");
+      if (!account || others.some((other) => other?.id !== account.id)) {
+        throw refusal(Code.InvalidArgument, "INVOICE_CUSTOMER_MISSING", "select a CRM customer");
+      }
       const termDays = termDaysOf(backend, caller.organizationId, account.id);
       const draft = draftOfOrders(store, account, orders, { issueDay: today(), termDays });
       const invoice = newDraft(draft, { orderIds });
@@ -218,7 +220,9 @@ export function fleetInvoiceMethods(backend: Backend): Partial<ServiceImpl<typeo
       const caller = billing(context);
       const invoice = findInvoice(backend, caller, invoiceId);
       if (invoice.state === FleetInvoiceState.DRAFT) throw unready("the invoice is not issued");
-      if (!invoice.draft?.customer?.email) throw unready("customer billing email is required");
+      if (!invoice.draft?.customer?.email) {
+        throw unready("customer billing email is required", "INVOICE_CUSTOMER_INCOMPLETE");
+      }
       send(invoice);
       saveInvoice(backend, caller, invoice);
       return {};

@@ -1,3 +1,5 @@
+import { Code } from "@connectrpc/connect";
+import type { RefusalReason } from "#sdk/errors";
 import { CrmRecordStatus } from "#sdk/gen/crm/v1/crm_pb";
 import {
   type FleetInvoiceCustomer,
@@ -10,7 +12,7 @@ import { EInvoiceFormat } from "#sdk/gen/payments/v1/payments_common_pb";
 import { computeInvoiceTotals } from "#sdk/invoicing";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
-import { invalid } from "../rpc/refusal";
+import { invalid, refusal } from "../rpc/refusal";
 import { issuerOf } from "./document-issuer";
 import { settingsOf, unready } from "./invoice-records";
 
@@ -43,14 +45,16 @@ export function checkDraft(
   draft: FleetInvoiceDraft | undefined,
 ): FleetInvoiceDraft {
   if (!draft || (!draft.customer?.crmAccountId && draft.lines.length === 0)) {
-    throw invalid("add a customer or an invoice line before saving");
+    throw refusal(Code.InvalidArgument, "INVOICE_EMPTY", "add a customer or an invoice line before saving");
   }
   const accountId = draft.customer?.crmAccountId ?? "";
   const account = store.crmAccounts.get(accountId);
   const isKnown = account?.organizationId === caller.organizationId && account.status !== CrmRecordStatus.ARCHIVED;
-  if (accountId && !isKnown) throw unready("CRM customer is unavailable");
+  if (accountId && !isKnown) throw unready("CRM customer is unavailable", "INVOICE_CUSTOMER_UNAVAILABLE");
   const { servicePeriodStart: start, servicePeriodEnd: end } = draft;
-  if (start && end && end < start) throw invalid("invalid service period");
+  if (start && end && end < start) {
+    throw refusal(Code.InvalidArgument, "INVOICE_SERVICE_PERIOD_INVALID", "invalid service period");
+  }
   totalsOf(draft);
   return draft;
 }
@@ -94,21 +98,36 @@ export function assertIssuable(backend: Backend, caller: Caller, draft: FleetInv
   const { requirements } = setupOf(backend, caller);
   const lacks = (requirement: FleetInvoiceSetupRequirement) => requirements.includes(requirement);
   const { customer, servicePeriodStart, servicePeriodEnd, dueDate } = draft;
-  const message =
-    (lacks(Requirement.EMAIL) && lacks(Requirement.BANK) && "issuer billing email and bank details are required") ||
-    (lacks(Requirement.BANK) && "issuer bank details are required") ||
-    (lacks(Requirement.EMAIL) && "issuer billing email is required") ||
-    ((lacks(Requirement.TAX) || lacks(Requirement.VERIFICATION)) &&
-      "complete the organization tax profile before issuing invoices") ||
-    (lacks(Requirement.COMPANY) && "complete the document issuer details") ||
-    (!customer?.crmAccountId && "select a CRM customer") ||
-    (customer && !isAddressComplete(customer) && "customer: the address is incomplete") ||
-    (!customer?.email && "customer billing email is required") ||
-    (customer?.format === EInvoiceFormat.XRECHNUNG && !customer.buyerReference && "customer: buyer reference") ||
-    (!servicePeriodStart && "service start date is required") ||
-    ((servicePeriodEnd || servicePeriodStart) > today && "service period must be completed before invoicing") ||
-    (!dueDate && "due date is required") ||
-    (dueDate < today && "due date cannot precede issue date") ||
-    (brokenRules(draft).length > 0 && "invoice standards validation failed");
-  if (message) throw unready(message);
+  const lacksIdentity = lacks(Requirement.TAX) || lacks(Requirement.VERIFICATION);
+  const lacksReference = customer?.format === EInvoiceFormat.XRECHNUNG && !customer.buyerReference;
+  const problems: [isThere: boolean, reason: RefusalReason, message: string][] = [
+    [
+      lacks(Requirement.EMAIL) && lacks(Requirement.BANK),
+      "INVOICE_ISSUER_BILLING_MISSING",
+      "issuer billing email and bank details are required",
+    ],
+    [lacks(Requirement.BANK), "INVOICE_ISSUER_BANK_MISSING", "issuer bank details are required"],
+    [lacks(Requirement.EMAIL), "INVOICE_ISSUER_EMAIL_MISSING", "issuer billing email is required"],
+    [lacksIdentity, "INVOICE_ISSUER_TAX_INCOMPLETE", "complete the organization tax profile before issuing invoices"],
+    [lacks(Requirement.COMPANY), "INVOICE_ISSUER_INCOMPLETE", "complete the document issuer details"],
+    [!customer?.crmAccountId, "INVOICE_CUSTOMER_MISSING", "select a CRM customer"],
+    [
+      customer !== undefined && !isAddressComplete(customer),
+      "INVOICE_CUSTOMER_INCOMPLETE",
+      "customer: the address is incomplete",
+    ],
+    [!customer?.email, "INVOICE_CUSTOMER_INCOMPLETE", "customer billing email is required"],
+    [lacksReference, "INVOICE_CUSTOMER_INCOMPLETE", "customer: buyer reference"],
+    [!servicePeriodStart, "INVOICE_SERVICE_PERIOD_INVALID", "service start date is required"],
+    [
+      (servicePeriodEnd || servicePeriodStart) > today,
+      "INVOICE_SERVICE_NOT_OVER",
+      "service period must be completed before invoicing",
+    ],
+    [!dueDate, "INVOICE_DUE_DATE_INVALID", "due date is required"],
+    [dueDate < today, "INVOICE_DUE_DATE_INVALID", "due date cannot precede issue date"],
+    [brokenRules(draft).length > 0, "INVOICE_STANDARDS_FAILED", "invoice standards validation failed"],
+  ];
+  const [, reason, message] = problems.find(([isThere]) => isThere) ?? [];
+  if (message) throw unready(message, reason);
 }

@@ -1,6 +1,7 @@
 import { create } from "@bufbuild/protobuf";
 import { timestampMs } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError } from "@connectrpc/connect";
+import type { RefusalReason } from "#sdk/errors";
 import { buildFleetInvoicesTopic } from "#sdk/gateway";
 import {
   type FleetInvoice,
@@ -12,14 +13,15 @@ import {
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { agreementWith } from "../rest/customer-agreements";
-import { notFound } from "../rpc/refusal";
+import { notFound, refusal } from "../rpc/refusal";
 import { dateText } from "../seed/days";
 
 const DAY_MS = 86_400_000;
 const DEFAULT_TERM_DAYS = 14;
 
-/** A refusal in the words that screens know. */
-export const unready = (message: string) => new ConnectError(message, Code.FailedPrecondition);
+/** Refuses what can't be done with an invoice as it is. */
+export const unready = (message: string, reason?: RefusalReason) =>
+  reason ? refusal(Code.FailedPrecondition, reason, message) : new ConnectError(message, Code.FailedPrecondition);
 
 export const outstandingOf = ({ grossTotalCents, paidCents }: FleetInvoice) => grossTotalCents - paidCents;
 

@@ -1,6 +1,6 @@
 import { create } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
-import { Code, ConnectError } from "@connectrpc/connect";
+import { Code } from "@connectrpc/connect";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { DispatchEventType } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import {
@@ -136,7 +136,7 @@ function vehicleSnapshot(backend: Backend, caller: Caller, vehicleId: string) {
   if (!vehicleId) return undefined;
   const vehicle = backend.store.fleetVehicles.get(vehicleId);
   if (!vehicle || !isVehicleReady(backend, vehicle, caller.organizationId)) {
-    throw new ConnectError("fleet vehicle unavailable", Code.FailedPrecondition);
+    throw refusal(Code.FailedPrecondition, "FLEET_VEHICLE_BOOKING_CONFLICT", "fleet vehicle unavailable");
   }
   const { brandName: brand, modelName: model, licensePlate, photoUrl, color } = vehicle;
   // Masked for whoever is not of this fleet, when he reads the order.

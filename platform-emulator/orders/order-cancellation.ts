@@ -1,6 +1,6 @@
 import { create, type MessageInitShape } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
-import { Code, ConnectError, type ServiceImpl } from "@connectrpc/connect";
+import { Code, type ServiceImpl } from "@connectrpc/connect";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { DispatchEventType } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import {
@@ -49,7 +49,7 @@ export function orderCancellationMethods(backend: Backend): Partial<ServiceImpl<
       const { fee } = cancellationQuote(order, clock.now());
       const isByFleet = isOfFleet(order) && isOwnOrder(order, caller);
       if ((fee?.amountCents ?? 0n) !== (cancellationFee?.amountCents ?? 0n)) {
-        throw new ConnectError("cancellation fee changed", Code.FailedPrecondition);
+        throw refusal(Code.FailedPrecondition, "CANCELLATION_FEE_CHANGED", "cancellation fee changed");
       }
       const changed = changeOrder(backend, order, "", (draft) => {
         markCancelled(draft, clock.now(), {

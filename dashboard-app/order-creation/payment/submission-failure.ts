@@ -1,15 +1,9 @@
 import { ConnectError } from "@connectrpc/connect";
 import { externalTmsExistingOrderId, isRefusalForInput, orderOfAttempt, orderRefusalReason } from "#app/orders";
 import { CardFormError } from "#app/plans-payments/cards";
-import {
-  CreateOrderWorkflowBusyError,
-  classifyClientError,
-  isStorageUnavailable,
-  quoteErrorReason,
-} from "#app/runtime";
+import { CreateOrderWorkflowBusyError, classifyClientError, isStorageUnavailable, refusedFor } from "#app/runtime";
 import type { SeriesBlocker } from "#app/tours/series/rules";
 import { isAttachmentUploadUnavailableError } from "#app/transport-documents";
-import type { RefusalReason } from "#sdk/errors";
 import { InternalOrderPricingError, isInternalQuoteError } from "../rules/internal-pricing";
 import { SeriesBlockedError } from "../rules/order-repetition";
 import { cargoInsuranceRejection, quoteErrorKind, requiresRequote } from "../rules/quote-errors";
@@ -44,11 +38,6 @@ export type SubmissionFailure = {
   existingOrderId?: string;
 };
 
-const SERVICE_AREA_REASONS: readonly (RefusalReason | undefined)[] = [
-  "ORDER_OUTSIDE_SERVICE_AREA",
-  "SERVICE_AREA_UNAVAILABLE",
-];
-
 /** What a failed submission means for the user and for the next attempt. */
 export function submissionFailure(error: unknown, { isInternal }: { isInternal: boolean }): SubmissionFailure {
   const failure = (key: FailureTextKey, followUp: FollowUp = "rotate"): SubmissionFailure => ({
@@ -74,7 +63,9 @@ export function submissionFailure(error: unknown, { isInternal }: { isInternal: 
     return failure("internalPricing.expired");
   }
   if (requiresRequote(error)) return failure("quoteUnavailable", requote);
-  if (SERVICE_AREA_REASONS.includes(quoteErrorReason(error)?.reason)) return failure("serviceAreaUnavailable", requote);
+  if (refusedFor(error, "ORDER_OUTSIDE_SERVICE_AREA", "SERVICE_AREA_UNAVAILABLE")) {
+    return failure("serviceAreaUnavailable", requote);
+  }
   if (reason === "vehicle_booking_conflict") return failure("internalFleetVehicleAssignmentError");
   if (isInternal) {
     const existingOrderId = externalTmsExistingOrderId(error);

@@ -1,7 +1,6 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import type { ExtraLine } from "#app/orders";
-import { platformNow, quoteErrorReason } from "#app/runtime";
-import type { RefusalReason } from "#sdk/errors";
+import { byReason, platformNow } from "#app/runtime";
 import type { CreateInternalOrderRequest } from "#sdk/gen/orders/v1/order_pb";
 import type { FleetFareBreakdown } from "./fleet-fare";
 
@@ -175,18 +174,13 @@ export function buildInternalPricing({
   return { case: "fleetQuoteId", value: quote.quoteId };
 }
 
-export type InternalQuoteErrorKind = "required" | "rejected" | "not_found" | "already_used";
-
-const errorKinds = new Map<string, InternalQuoteErrorKind>([
-  ["FLEET_QUOTE_REQUIRED", "required"],
-  ["FLEET_QUOTE_REJECTED", "rejected"],
-  ["FLEET_QUOTE_NOT_FOUND", "not_found"],
-  ["FLEET_QUOTE_ALREADY_USED", "already_used"],
-] satisfies [RefusalReason, InternalQuoteErrorKind][]);
-
-export function internalQuoteErrorKind(error: unknown): InternalQuoteErrorKind | null {
-  return errorKinds.get(quoteErrorReason(error)?.reason ?? "") ?? null;
-}
+export const internalQuoteErrorKind = (error: unknown) =>
+  byReason(error, {
+    FLEET_QUOTE_REQUIRED: "required",
+    FLEET_QUOTE_REJECTED: "rejected",
+    FLEET_QUOTE_NOT_FOUND: "not_found",
+    FLEET_QUOTE_ALREADY_USED: "already_used",
+  }) ?? null;
 
 export const isInternalQuoteError = (error: unknown): boolean => internalQuoteErrorKind(error) !== null;
 

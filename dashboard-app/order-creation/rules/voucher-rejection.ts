@@ -1,5 +1,4 @@
-import { quoteErrorReason } from "#app/runtime";
-import { errorTextNames } from "./quote-errors";
+import { quoteErrorReason, refusedFor } from "#app/runtime";
 
 /** Why a promo code does not count for an order. */
 export type VoucherRejection =
@@ -7,13 +6,10 @@ export type VoucherRejection =
   | { kind: "minimum_transport" | "minimum_booking"; minimumCents: number }
   | { kind: "account_type"; accountType: "personal" | "business" };
 
-const VOUCHER_UNAVAILABLE = "ORDER_QUOTE_VOUCHER_UNAVAILABLE";
 const MAX_MINIMUM_CENTS = 20_000_000;
 
-export function isVoucherUnavailable(error: unknown): boolean {
-  const reason = quoteErrorReason(error)?.reason;
-  return reason ? reason === VOUCHER_UNAVAILABLE : errorTextNames(error, VOUCHER_UNAVAILABLE);
-}
+export const isVoucherUnavailable = (error: unknown): boolean =>
+  refusedFor(error, "ORDER_QUOTE_VOUCHER_UNAVAILABLE") !== undefined;
 
 export function voucherRejection(error: unknown): VoucherRejection | undefined {
   if (!isVoucherUnavailable(error)) return undefined;

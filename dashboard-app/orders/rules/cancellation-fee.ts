@@ -1,6 +1,6 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError } from "@connectrpc/connect";
-import { DISPLAY_TIME_ZONE, formatZonedDateKey, platformDate } from "#app/runtime";
+import { DISPLAY_TIME_ZONE, formatZonedDateKey, platformDate, refusedFor } from "#app/runtime";
 import type { Money } from "#sdk/gen/common/v1/types_pb";
 import {
   CancellationFeeOutcome,
@@ -64,12 +64,8 @@ export function freeCancellationUntilLabel(
 }
 
 /** The fee is no longer the one that the user agreed to: he has to see the new one. */
-export function isCancellationFeeChangedError(error: unknown): boolean {
-  const { code, rawMessage } = ConnectError.from(error);
-  return (
-    code === Code.Aborted || (code === Code.FailedPrecondition && rawMessage.startsWith("cancellation fee changed"))
-  );
-}
+export const isCancellationFeeChangedError = (error: unknown): boolean =>
+  ConnectError.from(error).code === Code.Aborted || Boolean(refusedFor(error, "CANCELLATION_FEE_CHANGED"));
 
 export function cancellationFeeSettlementKey(
   status: CancellationFeeSettlementStatus | undefined,

@@ -1,5 +1,5 @@
 import { Code, ConnectError } from "@connectrpc/connect";
-import { errorReasons } from "#app/runtime";
+import { byReason, refusedFor } from "#app/runtime";
 import type { RefusalReason } from "#sdk/errors";
 
 const refusalReasons = {
@@ -37,20 +37,8 @@ const refusalReasons = {
 
 export type OrderRefusalReason = (typeof refusalReasons)[keyof typeof refusalReasons];
 
-const reasonsByInfo = new Map<string, OrderRefusalReason>(Object.entries(refusalReasons));
-
 /** Why the platform refused to do something with an order, as far as a screen has an answer to it. */
-export function orderRefusalReason(error: unknown): OrderRefusalReason | undefined {
-  const reasons = errorReasons(error);
-  for (const { reason } of reasons) {
-    const known = reasonsByInfo.get(reason);
-    if (known) return known;
-  }
-  if (!error || reasons.length > 0) return undefined;
-  const { code, rawMessage } = ConnectError.from(error);
-  const isVehicleTaken = code === Code.FailedPrecondition && rawMessage === "fleet vehicle unavailable";
-  return isVehicleTaken ? "vehicle_booking_conflict" : undefined;
-}
+export const orderRefusalReason = (error: unknown): OrderRefusalReason | undefined => byReason(error, refusalReasons);
 
 /** Whether the same order would be refused again: something in it has to change first. */
 export function isRefusalForInput(error: unknown): boolean {
@@ -60,10 +48,8 @@ export function isRefusalForInput(error: unknown): boolean {
   return error.code === Code.InvalidArgument || reason === "shipment_vehicle_fit";
 }
 
-function namedOrderId(error: unknown, refusedFor: string): string | undefined {
-  const info = errorReasons(error).find(({ reason }) => reason === refusedFor);
-  return info?.metadata.order_id?.trim() || undefined;
-}
+const namedOrderId = (error: unknown, reason: RefusalReason): string | undefined =>
+  refusedFor(error, reason)?.metadata.order_id?.trim() || undefined;
 
 /** The order that already stands for the same tour of the customer's system. */
 export const externalTmsExistingOrderId = (error: unknown): string | undefined =>

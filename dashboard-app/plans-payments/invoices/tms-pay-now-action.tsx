@@ -2,10 +2,10 @@ import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { TriangleAlert } from "lucide-react";
 import { useState } from "react";
 import { confirmedStatus, loadCardProvider } from "#app/plans-payments/cards";
-import { formatTmsDate, readTmsErrorInfo } from "#app/plans-payments/contract";
+import { formatTmsDate } from "#app/plans-payments/contract";
 import { TMS_ALERT_CLASS } from "#app/plans-payments/contract-view";
 import { usePayTmsInvoice } from "#app/plans-payments/invoice-data";
-import { usePathname } from "#app/runtime";
+import { refusedFor, usePathname } from "#app/runtime";
 import { trackEvent } from "#app/runtime/analytics";
 import type { PayTmsInvoiceResponse } from "#sdk/gen/payments/v1/fleet_billing_pb";
 import { TmsPaymentAttemptStatus, type TmsPaymentMethod } from "#sdk/gen/payments/v1/tms_contract_pb";
@@ -87,7 +87,7 @@ export function TmsPayNowAction({
   const problem = () => {
     if (attempt === "declined") return t("payPage.declined");
     if (!payment.isError) return undefined;
-    const isMethodMissing = readTmsErrorInfo(payment.error)?.reason === "PAYMENT_METHOD_REQUIRED";
+    const isMethodMissing = refusedFor(payment.error, "PAYMENT_METHOD_REQUIRED");
     return isMethodMissing ? t("payPage.methodRequired") : t("payPage.payFailed");
   };
   return (

@@ -1,7 +1,8 @@
 import { useId, useImperativeHandle, useState } from "react";
-import { readTmsErrorInfo, useSetTmsDirectDebit, useTmsMandateText } from "#app/plans-payments/contract";
+import { useSetTmsDirectDebit, useTmsMandateText } from "#app/plans-payments/contract";
 import { isValidIban, normalizeIban } from "#app/plans-payments/iban";
 import { useResolvedFleetBillingOrganization } from "#app/plans-payments/organization";
+import { byReason } from "#app/runtime";
 import { NotRead } from "#app/runtime/reading";
 import { useUnsavedChanges } from "#app/runtime/records";
 import type { RefusalReason } from "#sdk/errors";
@@ -13,10 +14,10 @@ import { useFleetBusinessProfile } from "./use-fleet-business-profile";
 
 type TmsSepaMandateFormProps = { contract: TmsContract; handle?: TmsPaymentHandleRef; onSubmitted: () => void };
 
-const FAILURES: Partial<Record<RefusalReason | "", "ibanInvalid" | "directDebitUnavailable">> = {
+const FAILURES = {
   BANK_DETAILS_INVALID: "ibanInvalid",
   DIRECT_DEBIT_UNAVAILABLE: "directDebitUnavailable",
-};
+} as const satisfies Partial<Record<RefusalReason, string>>;
 
 /** Lets the platform collect invoices from the fleet's bank account. */
 export function TmsSepaMandateForm({ contract, handle, onSubmitted }: TmsSepaMandateFormProps) {
@@ -58,7 +59,7 @@ export function TmsSepaMandateForm({ contract, handle, onSubmitted }: TmsSepaMan
         mandateLocale: mandate.data.locale,
       });
     } catch (failure) {
-      setError(t(FAILURES[readTmsErrorInfo(failure)?.reason ?? ""] ?? "failed"));
+      setError(t(byReason(failure, FAILURES) ?? "failed"));
       return false;
     }
     onSubmitted();

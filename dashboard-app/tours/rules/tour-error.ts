@@ -1,4 +1,4 @@
-import { errorReasons } from "#app/runtime";
+import { refusedFor } from "#app/runtime";
 import type { RefusalReason } from "#sdk/errors";
 
 const kinds = {
@@ -18,7 +18,7 @@ const kinds = {
 /** Why the platform refused something at a stop of a tour. */
 export type TourErrorKind = (typeof kinds)[keyof typeof kinds];
 
-const kindsByReason = new Map<string, TourErrorKind>(Object.entries(kinds));
+const reasons = Object.keys(kinds) as (keyof typeof kinds)[];
 
 export type TourError = {
   kind: TourErrorKind;
@@ -27,17 +27,15 @@ export type TourError = {
 };
 
 export function tourErrorFromRpc(error: unknown): TourError | undefined {
-  for (const { reason, metadata } of errorReasons(error)) {
-    const kind = kindsByReason.get(reason);
-    if (kind === "stop_out_of_sequence") {
-      const { expected_stop_id = "", expected_order_id = "", expected_waypoint_id = "", expected_sequence } = metadata;
-      const sequence = Number(expected_sequence) || 0;
-      return {
-        kind,
-        expected: { stopId: expected_stop_id, orderId: expected_order_id, waypointId: expected_waypoint_id, sequence },
-      };
-    }
-    if (kind) return { kind };
-  }
-  return undefined;
+  const refusal = refusedFor(error, ...reasons);
+  if (!refusal) return undefined;
+  const kind = kinds[refusal.reason as keyof typeof kinds];
+  if (kind !== "stop_out_of_sequence") return { kind };
+  const {
+    expected_stop_id: stopId = "",
+    expected_order_id: orderId = "",
+    expected_waypoint_id: waypointId = "",
+    expected_sequence: sequence,
+  } = refusal.metadata;
+  return { kind, expected: { stopId, orderId, waypointId, sequence: Number(sequence) || 0 } };
 }

@@ -1,6 +1,7 @@
 import { timestampMs } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError } from "@connectrpc/connect";
-import { errorReasons, platformNow } from "#app/runtime";
+import { platformNow, refusedFor } from "#app/runtime";
+import type { RefusalReason } from "#sdk/errors";
 import { type OrderDocumentAttachment, OrderDocumentAttachmentKind } from "#sdk/gen/orders/v1/order_pb";
 
 const CONTENT_TYPES = ["application/pdf", "image/jpeg", "image/png"] as const;
@@ -69,17 +70,11 @@ export function areAttachmentUploadsValid(
   return Date.parse(expiresAt ?? "") > now + UPLOAD_MARGIN_MS;
 }
 
-const isRefusedFor = (error: ConnectError, reason: string): boolean =>
-  error.code === Code.FailedPrecondition && errorReasons(error).some((info) => info.reason === reason);
+const isPreconditionMissing = (error: unknown, reason: RefusalReason): boolean =>
+  ConnectError.from(error).code === Code.FailedPrecondition && refusedFor(error, reason) !== undefined;
 
-export function isAttachmentUploadUnavailableError(error: unknown): boolean {
-  const refusal = ConnectError.from(error);
-  return (
-    isRefusedFor(refusal, "ORDER_DOCUMENT_ATTACHMENT_UPLOAD_UNAVAILABLE") ||
-    (refusal.code === Code.FailedPrecondition &&
-      refusal.rawMessage.toLowerCase().includes("document attachment upload is unavailable"))
-  );
-}
+export const isAttachmentUploadUnavailableError = (error: unknown): boolean =>
+  isPreconditionMissing(error, "ORDER_DOCUMENT_ATTACHMENT_UPLOAD_UNAVAILABLE");
 
 export const isAttachmentInUseError = (error: unknown): boolean =>
-  isRefusedFor(ConnectError.from(error), "ORDER_DOCUMENT_ATTACHMENT_IN_USE");
+  isPreconditionMissing(error, "ORDER_DOCUMENT_ATTACHMENT_IN_USE");

@@ -1,18 +1,13 @@
 import { Code, ConnectError } from "@connectrpc/connect";
-import { errorReasons } from "#app/runtime";
-
-const REFUSALS = [
-  "order_not_completed",
-  "payment_pending",
-  "already_requested",
-  "already_issued",
-  "billing_details_required",
-  "forbidden",
-] as const;
+import { byReason } from "#app/runtime";
 
 /** Why an order gets no invoice yet, as the key of the text that says so. */
-export function invoiceRefusalKey(error: unknown): (typeof REFUSALS)[number] | "unknown" {
-  const reasons = errorReasons(error).map(({ reason }) => reason.toLowerCase());
-  const known = REFUSALS.find((key) => reasons.includes(key));
-  return known ?? (ConnectError.from(error).code === Code.PermissionDenied ? "forbidden" : "unknown");
-}
+export const invoiceRefusalKey = (error: unknown) =>
+  byReason(error, {
+    ORDER_NOT_COMPLETED: "order_not_completed",
+    PAYMENT_PENDING: "payment_pending",
+    ALREADY_REQUESTED: "already_requested",
+    ALREADY_ISSUED: "already_issued",
+    BILLING_DETAILS_REQUIRED: "billing_details_required",
+    FORBIDDEN: "forbidden",
+  }) ?? (ConnectError.from(error).code === Code.PermissionDenied ? "forbidden" : "unknown");

@@ -1,4 +1,6 @@
 import { Code, ConnectError } from "@connectrpc/connect";
+import { byReason } from "#app/runtime";
+import type { RefusalReason } from "#sdk/errors";
 import type { useTranslations } from "#ui/environment";
 
 export type InvoiceTranslator = ReturnType<typeof useTranslations<"fleetInvoices">>;
@@ -13,29 +15,22 @@ const OWN_MESSAGES: Record<string, Key> = {
   "One VAT category must use one exemption reason": "errors.details",
 };
 
-/** What the platform says, and the text for it; a message ending in "…" is only a beginning. */
-const SERVER_MESSAGES: [message: string, key: Key][] = [
-  ["issuer bank details are required", "errors.issuerBank"],
-  ["issuer billing email is required", "errors.issuerEmail"],
-  ["issuer billing email and bank details are required", "errors.issuerBilling"],
-  ["complete the organization tax profile…", "errors.issuerTax"],
-  ["issuer:…", "errors.issuerDetails"],
-  ["issuer tax number…", "errors.issuerDetails"],
-  ["complete the document issuer…", "errors.issuerDetails"],
-  ["configure an invoice number prefix", "errors.numberPrefix"],
-  ["add a customer or an invoice line before saving", "errors.emptyDraft"],
-  ["CRM customer is unavailable", "errors.customerUnavailable"],
-  ["select an active CRM customer from this workspace", "errors.customerUnavailable"],
-  ["customer:…", "errors.customerDetails"],
-  ["customer billing email is required", "errors.customerDetails"],
-  ["select a CRM customer", "selectCustomer"],
-  ["invalid service period", "errors.servicePeriod"],
-  ["service start date is required", "errors.servicePeriod"],
-  ["service period must be completed before invoicing", "errors.futureService"],
-  ["due date cannot precede issue date", "errors.dueDate"],
-  ["due date is required", "errors.dueDate"],
-  ["invoice standards validation failed", "errors.standards"],
-];
+const REASONS: Partial<Record<RefusalReason, Key>> = {
+  INVOICE_CUSTOMER_INCOMPLETE: "errors.customerDetails",
+  INVOICE_CUSTOMER_MISSING: "selectCustomer",
+  INVOICE_CUSTOMER_UNAVAILABLE: "errors.customerUnavailable",
+  INVOICE_DUE_DATE_INVALID: "errors.dueDate",
+  INVOICE_EMPTY: "errors.emptyDraft",
+  INVOICE_ISSUER_BANK_MISSING: "errors.issuerBank",
+  INVOICE_ISSUER_BILLING_MISSING: "errors.issuerBilling",
+  INVOICE_ISSUER_EMAIL_MISSING: "errors.issuerEmail",
+  INVOICE_ISSUER_INCOMPLETE: "errors.issuerDetails",
+  INVOICE_ISSUER_TAX_INCOMPLETE: "errors.issuerTax",
+  INVOICE_NUMBER_PREFIX_MISSING: "errors.numberPrefix",
+  INVOICE_SERVICE_NOT_OVER: "errors.futureService",
+  INVOICE_SERVICE_PERIOD_INVALID: "errors.servicePeriod",
+  INVOICE_STANDARDS_FAILED: "errors.standards",
+};
 
 const CODES: Partial<Record<Code, Key>> = {
   [Code.Aborted]: "errors.conflict",
@@ -47,9 +42,6 @@ const CODES: Partial<Record<Code, Key>> = {
   [Code.FailedPrecondition]: "errors.details",
 };
 
-/** Marks that a server puts before its own words: "[failed_precondition] REASON: ". */
-const PREFIXES = /^(?:\[[a-z_]+\]\s*)?(?:[A-Z_]+:\s+)?/;
-
 /** Says what went wrong, and where it can what to do about it. */
 export function mapFleetInvoiceError(error: unknown, t: InvoiceTranslator): string {
   if (!(error instanceof ConnectError)) {
@@ -57,9 +49,5 @@ export function mapFleetInvoiceError(error: unknown, t: InvoiceTranslator): stri
     const key = OWN_MESSAGES[error.message];
     return key ? t(key) : error.message;
   }
-  const message = error.rawMessage.replace(PREFIXES, "").trim();
-  const known = SERVER_MESSAGES.find(([text]) =>
-    text.endsWith("…") ? message.startsWith(text.slice(0, -1)) : message === text,
-  );
-  return t(known?.[1] ?? CODES[error.code] ?? "error");
+  return t(byReason(error, REASONS) ?? CODES[error.code] ?? "error");
 }

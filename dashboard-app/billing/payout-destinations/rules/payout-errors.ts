@@ -1,5 +1,5 @@
 import { Code, ConnectError } from "@connectrpc/connect";
-import { errorReasons, quoteErrorReason } from "#app/runtime";
+import { byReason, errorReasons } from "#app/runtime";
 import { PAYMENTS_ERROR_DOMAIN, type RefusalReason } from "#sdk/errors";
 
 /** The platform wants the user to have signed in a moment ago before bank details change. */
@@ -9,7 +9,7 @@ export type PayoutConflictOutcome = "conflict" | "permission" | "invalid" | "una
 export type PayoutDestinationErrorOutcome =
   PayoutConflictOutcome | "reauthenticate" | "holderMismatch" | "proofRequired";
 
-const outcomesByReason: Partial<Record<RefusalReason | "", PayoutDestinationErrorOutcome>> = {
+const outcomesByReason: Partial<Record<RefusalReason, PayoutDestinationErrorOutcome>> = {
   [RECENT_AUTHENTICATION_REQUIRED_REASON]: "reauthenticate",
   ACCOUNT_HOLDER_MISMATCH: "holderMismatch",
   BANK_PROOF_REQUIRED: "proofRequired",
@@ -27,8 +27,8 @@ const outcomesByCode: Partial<Record<Code, PayoutConflictOutcome>> = {
 /** Why bank details could not be saved, in the words of `payoutBank.errors`. */
 export function classifyPayoutDestinationError(failure: unknown): PayoutDestinationErrorOutcome {
   const error = ConnectError.from(failure);
-  const byReason = outcomesByReason[quoteErrorReason(error)?.reason ?? ""];
-  if (byReason) return byReason;
+  const outcome = byReason(error, outcomesByReason);
+  if (outcome) return outcome;
   return error.code === Code.Unauthenticated ? "reauthenticate" : classifyPayoutConflictError(error);
 }
 

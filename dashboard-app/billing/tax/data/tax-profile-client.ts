@@ -1,6 +1,6 @@
 import { Code, ConnectError, createClient } from "@connectrpc/connect";
 import { queryOptions } from "@tanstack/react-query";
-import { paymentsTransport } from "#app/runtime";
+import { paymentsTransport, refusedFor } from "#app/runtime";
 import { InvoicingService } from "#sdk/gen/payments/v1/invoicing_pb";
 import { OnboardingService } from "#sdk/gen/payments/v1/onboarding_pb";
 import { InvoicingMode, type TaxProfileCase as WireCase } from "#sdk/gen/payments/v1/payments_common_pb";
@@ -34,8 +34,6 @@ function named(name: string, message: string, cause: unknown): Error {
   return error;
 }
 
-const COMPANY_IS_INCOMPLETE = /verified supplier (address is incomplete|name and email are required)/;
-
 /** Why the platform refused, as screens tell it apart. */
 export function toTaxProfileError(failure: unknown): Error {
   if (!(failure instanceof ConnectError)) {
@@ -50,7 +48,7 @@ export function toTaxProfileError(failure: unknown): Error {
     case Code.DeadlineExceeded:
       return named("TaxProfileUnavailableError", "tax profile service unavailable", failure);
     default:
-      return COMPANY_IS_INCOMPLETE.test(failure.rawMessage)
+      return refusedFor(failure, "SUPPLIER_DETAILS_INCOMPLETE")
         ? named("TaxProfileCompanyDetailsError", "company details are incomplete", failure)
         : failure;
   }

@@ -1,6 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { invalidateFleetCrmQueries, useFleetCrmMutations } from "#app/fleet/partners";
-import { errorReasons, refusalText } from "#app/runtime";
+import { refusalText, refusedFor } from "#app/runtime";
 import { isVersionConflict } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
@@ -8,7 +8,7 @@ import type { CrmSectionRecord } from "../rules/crm-records";
 
 /** The sender of order e-mails that another partner has already, if that is what a save failed on. */
 export function orderEmailSenderTakenFromError(error: unknown): string | undefined {
-  const taken = errorReasons(error).find(({ reason }) => reason === "CRM_ORDER_EMAIL_SENDER_TAKEN");
+  const taken = refusedFor(error, "CRM_ORDER_EMAIL_SENDER_TAKEN");
   return taken && (taken.metadata.sender ?? "");
 }
 

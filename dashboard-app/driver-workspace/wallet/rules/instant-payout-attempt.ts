@@ -1,6 +1,7 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { z } from "zod";
 import { INSTANT_PAYOUT_INELIGIBLE_REASONS, type InstantPayoutQuote } from "#app/billing/earnings";
+import { refusedFor } from "#app/runtime";
 
 const cents = z.number().int().min(0);
 
@@ -34,7 +35,6 @@ const MAYBE_DONE = [Code.Unavailable, Code.DeadlineExceeded, Code.Unknown, Code.
 
 /** `stale`: the price no longer holds. `pending`: the payout may have happened. `generic`: it was refused. */
 export function classifyInstantPayoutError(failure: unknown): "stale" | "pending" | "generic" {
-  const { rawMessage, message, code } = ConnectError.from(failure);
-  if (/quote_expired|quote_stale/i.test(`${rawMessage} ${message}`)) return "stale";
-  return MAYBE_DONE.includes(code) ? "pending" : "generic";
+  if (refusedFor(failure, "QUOTE_EXPIRED", "QUOTE_STALE")) return "stale";
+  return MAYBE_DONE.includes(ConnectError.from(failure).code) ? "pending" : "generic";
 }

@@ -1,7 +1,7 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { queryOptions } from "@tanstack/react-query";
 import { RECENT_AUTHENTICATION_REQUIRED_REASON } from "#app/billing/payout-destinations";
-import { errorReasons, QUERY_GC_TIMES, QUERY_STALE_TIMES } from "#app/runtime";
+import { QUERY_GC_TIMES, QUERY_STALE_TIMES, refusedFor } from "#app/runtime";
 import { readinessPaymentsClient } from "#app/verification/readiness";
 import type { BusinessProfileRecord } from "#sdk/gen/payments/v1/onboarding_pb";
 import { type BusinessProfileForm, toBusinessProfile } from "../rules/business-profile";
@@ -41,7 +41,7 @@ export type CompanySaveProblem = "companyConflict" | "companyReauthenticate" | "
 /** The text for a save that was refused. */
 export function companySaveProblem(failure: unknown): CompanySaveProblem {
   const error = ConnectError.from(failure);
-  const needsSignIn = errorReasons(error).some(({ reason }) => reason === RECENT_AUTHENTICATION_REQUIRED_REASON);
-  if (needsSignIn || error.code === Code.Unauthenticated) return "companyReauthenticate";
+  if (refusedFor(error, RECENT_AUTHENTICATION_REQUIRED_REASON) || error.code === Code.Unauthenticated)
+    return "companyReauthenticate";
   return error.code === Code.Aborted ? "companyConflict" : "companySaveFailed";
 }

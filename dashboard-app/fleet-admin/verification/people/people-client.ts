@@ -1,6 +1,6 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { RECENT_AUTHENTICATION_REQUIRED_REASON } from "#app/billing/payout-destinations";
-import { errorReasons } from "#app/runtime";
+import { refusedFor } from "#app/runtime";
 import type { ReadinessPaymentsClient } from "#app/verification/readiness";
 import type { VerificationPeople } from "#sdk/gen/payments/v1/verification_people_pb";
 import type { VerificationPerson } from "./verification-people";
@@ -58,7 +58,7 @@ export type PeopleError = "loadFailed" | "conflict" | "reauthenticate" | "saveFa
 /** Why the list could not be saved, in the words of `verificationPeople`. */
 export function peopleSaveError(failure: unknown): PeopleError {
   const error = ConnectError.from(failure);
-  const needsSignIn = errorReasons(error).some(({ reason }) => reason === RECENT_AUTHENTICATION_REQUIRED_REASON);
-  if (needsSignIn || error.code === Code.Unauthenticated) return "reauthenticate";
+  if (refusedFor(error, RECENT_AUTHENTICATION_REQUIRED_REASON) || error.code === Code.Unauthenticated)
+    return "reauthenticate";
   return error.code === Code.Aborted ? "conflict" : "saveFailed";
 }

@@ -4,7 +4,7 @@ import { useState } from "react";
 import { DriverCombobox, fleetDriversQueryOptions, selectFleetDrivers } from "#app/fleet/drivers";
 import { equipmentOver, VehicleEditorDrawer, VehicleFormField, type VehicleFormOutput } from "#app/fleet/vehicle-form";
 import { useVehicleTypes } from "#app/fleet/vehicle-types";
-import { errorReasons, paymentsTransport, QUERY_STALE_TIMES, refusalText } from "#app/runtime";
+import { paymentsTransport, QUERY_STALE_TIMES, refusalText, refusedFor } from "#app/runtime";
 import { shows } from "#app/runtime/changes";
 import { normalizePlateCountry } from "#sdk/forms";
 import { OnboardingService } from "#sdk/gen/payments/v1/onboarding_pb";
@@ -27,9 +27,8 @@ import { useVehicleStatusLabel } from "./vehicle-status";
 
 /** The choice that leaves the status as it is. */
 const NO_CHANGE = "__trovela_none__";
-const PLATE_TAKEN = "LICENSE_PLATE_TAKEN";
 
-const isPlateConflict = (error: unknown) => errorReasons(error).some(({ reason }) => reason === PLATE_TAKEN);
+const isPlateConflict = (error: unknown) => Boolean(refusedFor(error, "LICENSE_PLATE_TAKEN"));
 
 export type VehicleEditorDialogProps = {
   open: boolean;

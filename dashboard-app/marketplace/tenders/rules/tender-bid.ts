@@ -1,6 +1,6 @@
 import type { MessageInitShape } from "@bufbuild/protobuf";
 import { Code, ConnectError } from "@connectrpc/connect";
-import { errorReasons, parseMoneyInput } from "#app/runtime";
+import { parseMoneyInput, refusedFor } from "#app/runtime";
 import { shows } from "#app/runtime/changes";
 import { changedFields, laidOver } from "#app/runtime/records";
 import {
@@ -85,11 +85,8 @@ export function validateBidDeviation(
 /** The field that the platform did not take, among those that the form has. */
 export function invalidBidField(error: unknown): BidField | null {
   if (ConnectError.from(error).code !== Code.InvalidArgument) return null;
-  for (const { reason, metadata } of errorReasons(error)) {
-    const field = BID_FIELDS.find((name) => name === metadata.field);
-    if (reason === "TENDER_BID_INVALID" && field) return field;
-  }
-  return null;
+  const field = refusedFor(error, "TENDER_BID_INVALID")?.metadata.field;
+  return BID_FIELDS.find((name) => name === field) ?? null;
 }
 
 export const isLotOpenForPrice = ({ status }: TenderLot): boolean =>

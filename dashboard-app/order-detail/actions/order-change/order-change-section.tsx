@@ -1,12 +1,6 @@
 import { createClient } from "@connectrpc/connect";
 import { readOrderBack } from "#app/orders";
-import {
-  orderTransport,
-  platformDashboardUrl,
-  quoteErrorReason,
-  refusalText,
-  useDashboardLocation,
-} from "#app/runtime";
+import { orderTransport, platformDashboardUrl, refusalText, refusedFor, useDashboardLocation } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
 import { type Order, OrderChangeState, OrderService, type PendingOrderChange } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -71,7 +65,7 @@ function PendingChange({ orderId, change, onChanged }: PendingChangeProps) {
   });
 
   const failure = confirm.error ?? decline.error;
-  const isBalanceTooLow = quoteErrorReason(failure)?.reason === "LEDGER_BALANCE_INSUFFICIENT";
+  const isBalanceTooLow = refusedFor(failure, "LEDGER_BALANCE_INSUFFICIENT");
   const refusal = isBalanceTooLow ? t("balanceTooLow") : refusalText(failure);
   const error = failure && !(failure instanceof OrderChangePaymentError) ? (refusal ?? t("error")) : null;
   return (

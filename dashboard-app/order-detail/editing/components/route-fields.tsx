@@ -10,7 +10,7 @@ import {
   stopAddressId,
 } from "#app/order-creation/components";
 import { isFleetInternalOrder, type MissingContact } from "#app/orders";
-import { formatMoneyValue, quoteErrorReason } from "#app/runtime";
+import { formatMoneyValue, refusedFor } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
@@ -108,7 +108,7 @@ export function RouteFields({
       )}
       {cashStop.show && (
         <div className="flex flex-col gap-2">
-          {cashStop.missing && quoteErrorReason(error)?.reason !== CASH_COLLECTION_STOP_REQUIRED && (
+          {cashStop.missing && !refusedFor(error, CASH_COLLECTION_STOP_REQUIRED) && (
             <p role="status" className="text-amber-text text-sm">
               {t("cashStopRequired")}
             </p>

@@ -2,7 +2,7 @@ import { Code, ConnectError } from "@connectrpc/connect";
 import { useCallback } from "react";
 import { CASH_COLLECTION_STOP_LOCKED, CASH_COLLECTION_STOP_REQUIRED } from "#app/order-creation";
 import { orderRefusalReason } from "#app/orders";
-import { quoteErrorReason } from "#app/runtime";
+import { refusedFor } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 
 /** Why a route was not priced or not changed. */
@@ -13,10 +13,9 @@ export function useRouteErrorText(): (error: unknown) => string | undefined {
   return useCallback(
     (error) => {
       if (!error) return undefined;
-      const reason = quoteErrorReason(error)?.reason ?? "";
-      if (reason === "GOODS_ALLOCATIONS_ROUTE_CONFLICT") return tGoods("routeConflict");
-      if (reason === CASH_COLLECTION_STOP_REQUIRED) return t("cashStopRequired");
-      if (reason === CASH_COLLECTION_STOP_LOCKED) return t("cashStopLocked");
+      if (refusedFor(error, "GOODS_ALLOCATIONS_ROUTE_CONFLICT")) return tGoods("routeConflict");
+      if (refusedFor(error, CASH_COLLECTION_STOP_REQUIRED)) return t("cashStopRequired");
+      if (refusedFor(error, CASH_COLLECTION_STOP_LOCKED)) return t("cashStopLocked");
       const refusal = orderRefusalReason(error);
       if (refusal === "route_locked_by_tour") return t("onTour");
       if (refusal === "already_cancelled" || refusal === "already_completed") return tEdit("notEditable");

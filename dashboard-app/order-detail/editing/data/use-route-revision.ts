@@ -10,7 +10,7 @@ import {
   useOrderMemory,
 } from "#app/order-creation";
 import { hasLoadingStopActivity, isFleetInternalOrder, scheduleOrderMutationSync } from "#app/orders";
-import { quoteErrorReason } from "#app/runtime";
+import { refusedFor } from "#app/runtime";
 import { type Order, type OrderRouteProgress, OrderVisibility, RouteRevisionActor } from "#sdk/gen/orders/v1/order_pb";
 import {
   isStopComplete,
@@ -144,7 +144,7 @@ export function useRouteRevision({
     cashStop: {
       show:
         isCashCollectionRequired(order) &&
-        (isCashStopMissing || quoteErrorReason(error)?.reason === CASH_COLLECTION_STOP_REQUIRED),
+        (isCashStopMissing || refusedFor(error, CASH_COLLECTION_STOP_REQUIRED) !== undefined),
       missing: isCashStopMissing,
       index: cashStopIndex,
       options: cashStopOptions(stops, lockedIndices),

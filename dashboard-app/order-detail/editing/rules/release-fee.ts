@@ -1,5 +1,5 @@
 import { type Timestamp, timestampDate } from "@bufbuild/protobuf/wkt";
-import { DISPLAY_TIME_ZONE, errorReasons, formatMoneyValue, formatZonedDateKey, platformDate } from "#app/runtime";
+import { DISPLAY_TIME_ZONE, formatMoneyValue, formatZonedDateKey, platformDate, refusedFor } from "#app/runtime";
 import {
   CancellationFeeOutcome,
   CancellationFeeReason,
@@ -94,4 +94,4 @@ function momentText(moment: Timestamp, locale: string, now: Date): string {
 
 /** The platform refused because the release has other consequences than the user has seen. */
 export const isReleaseConsequenceChanged = (error: unknown): boolean =>
-  errorReasons(error).some(({ reason }) => reason === "RELEASE_CONSEQUENCE_CHANGED");
+  Boolean(refusedFor(error, "RELEASE_CONSEQUENCE_CHANGED"));

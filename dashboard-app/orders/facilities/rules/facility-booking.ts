@@ -1,6 +1,6 @@
 import { timestampDate, timestampMs } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError } from "@connectrpc/connect";
-import { quoteErrorReason } from "#app/runtime";
+import { refusedFor } from "#app/runtime";
 import { type Facility, type FacilityBooking, FacilityBookingStatus } from "#sdk/gen/facilities/v1/facilities_pb";
 
 const { REQUESTED, CONFIRMED, WAITLISTED, CHECKED_IN, IN_SERVICE, COMPLETED, CANCELLED, REJECTED, NO_SHOW } =
@@ -97,7 +97,7 @@ export function facilityBookingActions(booking: FacilityBooking, now: Date, grac
 /** Why a booking stays as it was. Mostly somebody else was faster. */
 export function bookingFailure(failure: unknown): "slotTaken" | "bookingChanged" | "updateFailed" {
   const error = ConnectError.from(failure);
-  if (quoteErrorReason(error)?.reason === "FACILITY_SLOT_UNAVAILABLE") return "slotTaken";
+  if (refusedFor(error, "FACILITY_SLOT_UNAVAILABLE")) return "slotTaken";
   return [Code.Aborted, Code.FailedPrecondition].includes(error.code) ? "bookingChanged" : "updateFailed";
 }
 

@@ -1,5 +1,6 @@
 import { readTmsErrorInfo, tmsBillingInvoicesPath } from "#app/plans-payments/contract";
 import { organizationOverviewSettingsHref } from "#app/plans-payments/payment-method";
+import { byReason } from "#app/runtime";
 import type { RefusalReason } from "#sdk/errors";
 import type { useTranslations } from "#ui/environment";
 
@@ -27,5 +28,5 @@ export function tmsCommitRefusal(failure: unknown, t: Translator): TmsCommitRefu
       ? { text: t("refusal.billingEmail"), settingsHref: tmsBillingInvoicesPath({ intent: "invoice-recipients" }) }
       : { text: t("refusal.billingDetails"), settingsHref: organizationOverviewSettingsHref };
   }
-  return { text: t(Object.hasOwn(REASONS, reason) ? REASONS[reason as keyof typeof REASONS] : "failed") };
+  return { text: t(byReason(failure, REASONS) ?? "failed") };
 }

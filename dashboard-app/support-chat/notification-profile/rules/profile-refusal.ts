@@ -1,19 +1,18 @@
-import { errorReasons } from "#app/runtime";
-
-const PREFIX = "SHIPMENT_NOTIFICATION_PROFILE_";
+import { byReason } from "#app/runtime";
+import type { RefusalReason } from "#sdk/errors";
 
 const CODES = {
-  INVALID_EMAIL: "invalid_email",
-  TOO_MANY_CC: "too_many_cc",
-  TOO_MANY_DOCUMENT_EMAILS: "too_many_document_emails",
-  INVALID_WHATSAPP_PHONE: "invalid_whatsapp_phone",
-  VERSION_MISMATCH: "version_mismatch",
-  NOT_ALLOWED: "not_allowed",
-  INVALID_LEAD_MINUTES: "invalid_argument",
-  INVALID_CHANNEL: "invalid_argument",
-  INVALID_EVENT: "invalid_argument",
-  INVALID_SUBJECT: "invalid_argument",
-} as const;
+  SHIPMENT_NOTIFICATION_PROFILE_INVALID_EMAIL: "invalid_email",
+  SHIPMENT_NOTIFICATION_PROFILE_TOO_MANY_CC: "too_many_cc",
+  SHIPMENT_NOTIFICATION_PROFILE_TOO_MANY_DOCUMENT_EMAILS: "too_many_document_emails",
+  SHIPMENT_NOTIFICATION_PROFILE_INVALID_WHATSAPP_PHONE: "invalid_whatsapp_phone",
+  SHIPMENT_NOTIFICATION_PROFILE_VERSION_MISMATCH: "version_mismatch",
+  SHIPMENT_NOTIFICATION_PROFILE_NOT_ALLOWED: "not_allowed",
+  SHIPMENT_NOTIFICATION_PROFILE_INVALID_LEAD_MINUTES: "invalid_argument",
+  SHIPMENT_NOTIFICATION_PROFILE_INVALID_CHANNEL: "invalid_argument",
+  SHIPMENT_NOTIFICATION_PROFILE_INVALID_EVENT: "invalid_argument",
+  SHIPMENT_NOTIFICATION_PROFILE_INVALID_SUBJECT: "invalid_argument",
+} as const satisfies Partial<Record<RefusalReason, string>>;
 
 export type ShipmentNotificationErrorCode = (typeof CODES)[keyof typeof CODES];
 
@@ -29,13 +28,8 @@ const MESSAGES = {
 } as const satisfies Record<ShipmentNotificationErrorCode, string>;
 
 /** Why the platform did not take a profile; nothing for failures that have other reasons. */
-export function shipmentNotificationErrorCode(error: unknown): ShipmentNotificationErrorCode | undefined {
-  for (const { reason } of errorReasons(error)) {
-    const name = reason.startsWith(PREFIX) ? reason.slice(PREFIX.length) : "";
-    if (Object.hasOwn(CODES, name)) return CODES[name as keyof typeof CODES];
-  }
-  return undefined;
-}
+export const shipmentNotificationErrorCode = (error: unknown): ShipmentNotificationErrorCode | undefined =>
+  byReason(error, CODES);
 
 export const shipmentNotificationErrorMessage = (code: ShipmentNotificationErrorCode | undefined) =>
   code ? MESSAGES[code] : "generic";

@@ -1,5 +1,5 @@
 import { Code, ConnectError } from "@connectrpc/connect";
-import { quoteErrorReason } from "#app/runtime";
+import { byReason } from "#app/runtime";
 import type { RefusalReason } from "#sdk/errors";
 
 export type ConsignmentLinkFailure = "changed" | "expired" | "rateLimited" | "invalid" | "forbidden" | "unavailable";
@@ -14,7 +14,7 @@ const BY_CODE: Partial<Record<Code, ConsignmentLinkFailure>> = {
   [Code.NotFound]: "forbidden",
 };
 
-const BY_REASON: Partial<Record<RefusalReason | "", ConsignmentLinkFailure>> = {
+const BY_REASON: Partial<Record<RefusalReason, ConsignmentLinkFailure>> = {
   REVISION_CHANGED: "changed",
   INVITATION_EXPIRED: "expired",
   REVIEW_EXPIRED: "expired",
@@ -23,11 +23,9 @@ const BY_REASON: Partial<Record<RefusalReason | "", ConsignmentLinkFailure>> = {
   TOO_MANY_ATTEMPTS: "rateLimited",
 };
 
-const failureReason = (error: unknown) => quoteErrorReason(error)?.reason ?? "";
-
 /** Why a link to a note did not do what its holder wanted. */
 export const classifyConsignmentLinkError = (error: unknown): ConsignmentLinkFailure =>
-  BY_REASON[failureReason(error)] ?? BY_CODE[ConnectError.from(error).code] ?? "unavailable";
+  byReason(error, BY_REASON) ?? BY_CODE[ConnectError.from(error).code] ?? "unavailable";
 
 const MEMBER_REASONS = {
   REAUTHENTICATION_REQUIRED: "reauthenticate",
@@ -38,8 +36,7 @@ const MEMBER_REASONS = {
 
 /** Why an action on a note failed, as a key of `consignments.errors`. */
 export function classifyConsignmentError(error: unknown) {
-  const reasons: Partial<Record<string, (typeof MEMBER_REASONS)[keyof typeof MEMBER_REASONS]>> = MEMBER_REASONS;
-  const known = reasons[failureReason(error)];
+  const known = byReason(error, MEMBER_REASONS);
   if (known) return known;
   // What did not come from the service at all, such as an upload that broke off.
   if (!(error instanceof ConnectError)) return "unknown";
@@ -57,12 +54,10 @@ const PAGE_CODES: Partial<Record<Code, LinkPageFailure>> = {
   [Code.ResourceExhausted]: "rateLimited",
 };
 
-export function classifyLinkPageFailure(error: unknown): LinkPageFailure {
-  const reason = failureReason(error);
-  if (reason === "INSPECTION_REVOKED") return "revoked";
-  if (reason === "INSPECTION_EXPIRED") return "expired";
-  return PAGE_CODES[ConnectError.from(error).code] ?? "unavailable";
-}
+export const classifyLinkPageFailure = (error: unknown): LinkPageFailure =>
+  byReason(error, { INSPECTION_REVOKED: "revoked", INSPECTION_EXPIRED: "expired" }) ??
+  PAGE_CODES[ConnectError.from(error).code] ??
+  "unavailable";
 
 /** The texts of a failure. Verification keys don't run out: there such an answer means that the key is not one. */
 export function linkPageFailureKey(page: "inspect" | "verify", failure: LinkPageFailure) {

@@ -1,6 +1,6 @@
 import { create } from "@bufbuild/protobuf";
 import { createClient } from "@connectrpc/connect";
-import { createServiceTransport, orderTransport, quoteErrorReason, toIsoTimestamp } from "#app/runtime";
+import { createServiceTransport, orderTransport, refusedFor, toIsoTimestamp } from "#app/runtime";
 import { type PodPolicy, podPolicyFromMessage } from "#app/transport-documents/proof-policy";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import {
@@ -202,7 +202,7 @@ export async function verifyProofOfDeliveryUploadLink(token: string): Promise<Pr
 
 /** Whoever has brought it: the stop has its proof, and nothing is left to do there. */
 export const isAlreadyProven = (error: unknown): boolean =>
-  quoteErrorReason(error)?.reason === "PROOF_OF_DELIVERY_ALREADY_SUBMITTED";
+  Boolean(refusedFor(error, "PROOF_OF_DELIVERY_ALREADY_SUBMITTED"));
 
 /** Whether the proof that a link asks for is there. */
 export const isLinkUsed = (token: string): Promise<boolean> =>

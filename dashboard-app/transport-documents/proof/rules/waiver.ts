@@ -1,5 +1,5 @@
 import { Code, ConnectError } from "@connectrpc/connect";
-import { quoteErrorReason } from "#app/runtime";
+import { refusedFor } from "#app/runtime";
 import {
   ProofOfDeliveryCheckpointStatus,
   ProofOfDeliveryWaiverActor,
@@ -56,4 +56,4 @@ export const classifyWaiverFailure = (error: unknown): WaiverFailure =>
 
 /** The platform wants the missing proof waived before it goes on. */
 export const isWaiverRequiredError = (error: unknown): boolean =>
-  quoteErrorReason(error)?.reason === "PROOF_OF_DELIVERY_WAIVER_REQUIRED";
+  Boolean(refusedFor(error, "PROOF_OF_DELIVERY_WAIVER_REQUIRED"));
