@@ -128,33 +128,48 @@ export const billedCents = (store: Store, order: Order, organizationId: string):
 
 type Line = Pick<FleetInvoiceLine, "description" | "unitNetCents">;
 
+const isSameLine = (one: Line, other: Line) =>
+  one.description === other.description && one.unitNetCents === other.unitNetCents;
+
 /** How surely a line of a draft is the one that an order has become, the surest first. Both may have been rewritten. */
 const IS_LINE_OF: ((line: Line, own: Line) => boolean)[] = [
-  (line, own) => line.description === own.description && line.unitNetCents === own.unitNetCents,
+  isSameLine,
   (line, own) => line.description === own.description,
   (line, own) => line.unitNetCents === own.unitNetCents,
   () => true,
 ];
 
-/** Those of an invoice's orders that a draft still bills. The others can be billed again. */
-export function ordersOnLines(
-  store: Store,
-  organizationId: string,
-  orderIds: readonly string[],
-  lines: readonly Line[],
-): string[] {
+/** The orders that lines bill, and the lines that bill none. */
+function matchOrders(store: Store, organizationId: string, orderIds: readonly string[], lines: readonly Line[]) {
   const free = [...lines];
-  const kept = new Set<string>();
+  const billed = new Set<string>();
   for (const isLineOf of IS_LINE_OF) {
     for (const order of orderIds.flatMap((id) => store.orders.get(id) ?? [])) {
       const own = lineOf(store, order, organizationId);
-      const index = kept.has(order.id) ? -1 : free.findIndex((line) => isLineOf(line, own));
+      const index = billed.has(order.id) ? -1 : free.findIndex((line) => isLineOf(line, own));
       if (index < 0) continue;
       free.splice(index, 1);
-      kept.add(order.id);
+      billed.add(order.id);
     }
   }
-  return orderIds.filter((id) => kept.has(id));
+  return { billed, free };
+}
+
+/** Those of an invoice's orders that a draft still bills after its lines have changed. The others can be billed again. */
+export function ordersOnLines(
+  store: Store,
+  organizationId: string,
+  { orderIds, draft }: Pick<FleetInvoice, "orderIds" | "draft">,
+  lines: readonly Line[],
+): string[] {
+  const candidates = [...lines];
+  // A line that billed no order before doesn't take the place of one that was removed.
+  for (const line of matchOrders(store, organizationId, orderIds, draft?.lines ?? []).free) {
+    const index = candidates.findLastIndex((one) => isSameLine(one, line));
+    if (index >= 0) candidates.splice(index, 1);
+  }
+  const { billed } = matchOrders(store, organizationId, orderIds, candidates);
+  return orderIds.filter((id) => billed.has(id));
 }
 
 /** What a customer has paid for an order, on the fleet's booking page or to the driver. */

@@ -171,8 +171,8 @@ export function fleetInvoiceMethods(backend: Backend): Partial<ServiceImpl<typeo
       if (!request.invoiceId) return { invoice: saveInvoice(backend, caller, newDraft(draft)) };
       const invoice = findCurrentInvoice(backend, caller, request.invoiceId, request.expectedVersion);
       if (invoice.state !== FleetInvoiceState.DRAFT) throw unready("the invoice is issued");
+      invoice.orderIds = ordersOnLines(store, caller.organizationId, invoice, draft.lines);
       invoice.draft = draft;
-      invoice.orderIds = ordersOnLines(store, caller.organizationId, invoice.orderIds, draft.lines);
       invoice.grossTotalCents = totalsOf(draft).gross;
       return { invoice: saveInvoice(backend, caller, invoice) };
     },

@@ -5,7 +5,12 @@ import { afterAll, beforeAll, expect, it } from "vitest";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { DocumentService } from "#sdk/gen/documents/v1/documents_pb";
 import { CarrierEngagementSchema, CarrierEngagementState, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
-import { FleetInvoiceService, FleetInvoiceState, FleetInvoiceTaxCheck } from "#sdk/gen/payments/v1/fleet_invoice_pb";
+import {
+  FleetInvoiceLineSchema,
+  FleetInvoiceService,
+  FleetInvoiceState,
+  FleetInvoiceTaxCheck,
+} from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { OnboardingService } from "#sdk/gen/payments/v1/onboarding_pb";
 import { computeInvoiceTotals } from "#sdk/invoicing";
 import { type Platform, startPlatform, transportFor } from "..";
@@ -60,11 +65,22 @@ it("bills an order later whose line was taken off a draft, and gives each custom
   const issueDay = dateText(platform.clock.now(), 0);
   expect(Date.parse(draft?.dueDate ?? "") - Date.parse(issueDay)).toBe(30 * 86_400_000);
 
-  const removed = draft?.lines.pop();
+  const waiting = create(FleetInvoiceLineSchema, {
+    description: "Wartezeit",
+    quantity: "1",
+    unitNetCents: 2_000n,
+    taxRateBps: 1_900,
+    vatCategoryCode: "S",
+  });
+  const removed = draft?.lines.at(-1);
+  draft?.lines.push(waiting);
   await invoices.saveFleetInvoiceDraft({ invoiceId, expectedVersion: 1n, draft });
+  // The line for waiting doesn't stand in for the order whose line goes.
+  draft?.lines.splice(-2, 1);
+  await invoices.saveFleetInvoiceDraft({ invoiceId, expectedVersion: 2n, draft });
   // A line with new words and another price still bills its order.
   Object.assign(draft?.lines[0] ?? {}, { description: "Umzug", unitNetCents: 1n });
-  await invoices.saveFleetInvoiceDraft({ invoiceId, expectedVersion: 2n, draft });
+  await invoices.saveFleetInvoiceDraft({ invoiceId, expectedVersion: 3n, draft });
   const { orders: open } = await invoices.listFleetInvoiceOrders({ pageSize: 100 });
   const { gross: grossCents } = computeInvoiceTotals(removed ? [removed] : []);
   expect(open.filter(({ orderId }) => orderIds.includes(orderId))).toMatchObject([{ grossCents }]);
