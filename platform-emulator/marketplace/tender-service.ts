@@ -86,22 +86,24 @@ export function tenderMethods(backend: Backend): ServiceImpl<typeof TenderInvita
     if (vehiclesOffered < 1) throw invalidField("vehicles_offered");
     if (!input.validUntil) throw invalidField("valid_until");
     const before = draft.ownBids.find((bid) => bid.lotId === lotId);
-    const keepsPrice = before?.status === TenderBidStatus.SUBMITTED && before.amountCents === amountCents;
     const { availableFrom, validUntil, comment } = input;
     const bid = create(TenderBidSchema, {
       id: before?.id || `${draft.tenderId}-bid-${lotId}`,
       lotId,
       status: TenderBidStatus.SUBMITTED,
       revision: before?.revision ?? 0,
-      acceptedCounterOfferId: keepsPrice ? before.acceptedCounterOfferId : "",
+      acceptedCounterOfferId: before?.acceptedCounterOfferId ?? "",
       amountCents,
       vehiclesOffered,
       comment,
       ...(availableFrom && { availableFrom }),
       validUntil,
     });
-    // Who changes one lot sends them all. A bid that stays as it was also stays open to what the shipper proposes for it.
-    if (!before || !equals(TenderBidSchema, bid, before)) bid.revision += 1;
+    // Who changes one lot sends them all. A bid that stays as it was also stays open to what the shipper proposes for it; with
+    // another price or other terms, nothing is agreed any more.
+    if (!before || !equals(TenderBidSchema, bid, before)) {
+      Object.assign(bid, { revision: bid.revision + 1, acceptedCounterOfferId: "" });
+    }
     return bid;
   }
 

@@ -15,10 +15,14 @@ it("gives a lot to one carrier, and tells who has lost it", async () => {
     const answer = { tenderId: "tender-furniture", counterOfferId: "tender-furniture-counter" };
     vi.useFakeTimers({ toFake: ["setTimeout"] });
     const [agreed] = (await sabine?.acceptTenderCounterOffer(answer))?.invitation?.ownBids ?? [];
-    // An agreed price stays agreed when the offer is sent again with other terms.
-    const { lotId = "", amountCents = 0n, validUntil } = agreed ?? {};
-    const bid = { lotId, amountCents, vehiclesOffered: 2, ...(validUntil && { validUntil }) };
+    // An agreed price stays agreed when the same offer is sent again, but not with other terms.
+    const { lotId = "", amountCents = 0n, vehiclesOffered = 0, validUntil } = agreed ?? {};
+    const bid = { lotId, amountCents, vehiclesOffered, ...(validUntil && { validUntil }) };
     await sabine?.submitTenderBids({ tenderId: answer.tenderId, bids: [bid] });
+    const other = await emre?.acceptTenderCounterOffer(answer);
+    expect(other?.invitation?.ownBids).toMatchObject([{ acceptedCounterOfferId: answer.counterOfferId }]);
+    const changed = await emre?.submitTenderBids({ tenderId: answer.tenderId, bids: [{ ...bid, vehiclesOffered: 2 }] });
+    expect(changed?.invitation?.ownBids).toMatchObject([{ acceptedCounterOfferId: "" }]);
     vi.advanceTimersByTime(30_000);
     vi.useRealTimers();
 

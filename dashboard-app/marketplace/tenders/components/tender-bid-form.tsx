@@ -38,8 +38,6 @@ type TenderBidFormProps = {
 type BidFields = {
   priceField: (lot: TenderLot) => ReactNode;
   deviation: ReactNode;
-  /** For a lot whose price has been agreed on meanwhile. */
-  forgetPrice: (lotId: string) => void;
 };
 
 /** An offer in a tender: prices, what differs from what was asked for, and the way to send or take it back. */
@@ -90,15 +88,6 @@ export function TenderBidForm({
   function forget(): void {
     unsentBids.delete(draftKey);
     setUnsent(undefined);
-  }
-  function forgetPrice(lotId: string): void {
-    // Other prices may have been typed since the answer was on its way.
-    const begun = unsentBids.get(draftKey);
-    if (!begun) return;
-    const { [lotId]: _, ...prices } = begun.typed.prices;
-    const left = { ...begun, typed: { ...begun.typed, prices } };
-    unsentBids.set(draftKey, left);
-    setUnsent(left);
   }
 
   async function submit(): Promise<void> {
@@ -183,7 +172,7 @@ export function TenderBidForm({
         submit();
       }}
     >
-      {children({ priceField, deviation, forgetPrice })}
+      {children({ priceField, deviation })}
       <footer
         data-page-foot=""
         className="flex shrink-0 flex-wrap items-center gap-x-4 gap-y-2 border-trovela-creme border-t px-6 py-4"

@@ -13,7 +13,6 @@ type TenderCounterOfferNoticeProps = {
   counterOffer: TenderCounterOffer;
   client: TenderActions | undefined;
   action: TenderActionRunner;
-  onAccepted: () => void;
   variant?: "drawer" | "page";
 };
 
@@ -23,7 +22,6 @@ export function TenderCounterOfferNotice({
   counterOffer,
   client,
   action: { run, pending },
-  onAccepted,
   variant = "drawer",
 }: TenderCounterOfferNoticeProps) {
   const t = useTranslations("tenders.invitation.counterOffer");
@@ -66,9 +64,7 @@ export function TenderCounterOfferNotice({
             type="button"
             size="chat"
             disabled={pending !== undefined}
-            onClick={async () => {
-              if (await answer("acceptCounterOffer", TenderCounterOfferStatus.ACCEPTED)) onAccepted();
-            }}
+            onClick={() => answer("acceptCounterOffer", TenderCounterOfferStatus.ACCEPTED)}
           >
             {pending === "acceptCounterOffer" && <Spinner />}
             {t("accept", { amount: money(amountCents) })}

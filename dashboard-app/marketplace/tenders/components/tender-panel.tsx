@@ -74,16 +74,11 @@ export function TenderPanel({ organizationId, invitation, onClose }: TenderPanel
           onDecline={onDecline}
           onClose={onClose}
         >
-          {({ priceField, deviation, forgetPrice }) => (
+          {({ priceField, deviation }) => (
             <>
               {header}
               {status.openCounterOffers.map((counterOffer) => (
-                <TenderCounterOfferNotice
-                  key={counterOffer.id}
-                  {...shared}
-                  counterOffer={counterOffer}
-                  onAccepted={() => forgetPrice(counterOffer.lotId)}
-                />
+                <TenderCounterOfferNotice key={counterOffer.id} {...shared} counterOffer={counterOffer} />
               ))}
               {/* The notice goes when somebody else has answered first; why this answer did not count stays. */}
               <div className="shrink-0 border-b px-6 py-3 empty:hidden">

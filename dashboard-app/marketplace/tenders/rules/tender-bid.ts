@@ -106,17 +106,29 @@ export type BidDraft = {
   prices: Readonly<Record<string, string>>;
   deviation: BidDeviation;
   comment: string;
+  /** The shipper's proposals that were accepted, by lot. */
+  agreed: Readonly<Record<string, string>>;
 };
 
 type BidCheck =
   | { bids: MessageInitShape<typeof TenderBidInputSchema>[] }
   | { invalidLotIds: string[]; invalid?: "vehicles_offered" | "valid_until" };
 
+/** What was typed without what would take back a price that has been agreed on since: of the other lots, their prices are left. */
+function typedBesideAgreed(found: BidDraft, typed: BidDraft, now: BidDraft): BidDraft {
+  const isNew = (lotId: string) => lotId in now.agreed && now.agreed[lotId] !== found.agreed[lotId];
+  if (!Object.keys(now.agreed).some(isNew)) return typed;
+  return { ...found, prices: Object.fromEntries(Object.entries(typed.prices).filter(([lotId]) => !isNew(lotId))) };
+}
+
 /** What was typed, over another offer that a colleague has sent since. */
-export const bidDraftOver = (found: BidDraft, typed: BidDraft, now: BidDraft): BidDraft => ({
-  ...laidOver(found, typed, now),
-  deviation: laidOver(found.deviation, typed.deviation, now.deviation, [["availableFrom"], ["validUntil"]]),
-});
+export function bidDraftOver(found: BidDraft, typed: BidDraft, now: BidDraft): BidDraft {
+  const kept = typedBesideAgreed(found, typed, now);
+  return {
+    ...laidOver(found, kept, now),
+    deviation: laidOver(found.deviation, kept.deviation, now.deviation, [["availableFrom"], ["validUntil"]]),
+  };
+}
 
 /**
  * The whole offer, ready to be sent, or what is still wrong with it. Of a bid that stands, only that changes which was changed since
@@ -124,10 +136,11 @@ export const bidDraftOver = (found: BidDraft, typed: BidDraft, now: BidDraft): B
  */
 export function buildTenderBids(
   invitation: TenderInvitation,
-  draft: BidDraft,
+  typedDraft: BidDraft,
   locale: string,
   began = beginBidDraft(invitation),
 ): BidCheck {
+  const draft = typedBesideAgreed(began, typedDraft, beginBidDraft(invitation));
   const bids: MessageInitShape<typeof TenderBidInputSchema>[] = [];
   const invalidLotIds: string[] = [];
   const open = invitation.lots.filter(isLotOpenForPrice);
@@ -176,6 +189,12 @@ export function beginBidDraft(invitation: TenderInvitation): BidDraft {
   const lot = invitation.lots.find(({ id }) => ownStandingBid(invitation, id));
   const bid = lot && ownStandingBid(invitation, lot.id);
   const defaults = lot && bidDeviationDefaults(lot, invitation);
-  if (!bid || !defaults) return { prices: {}, deviation: {}, comment: "" };
-  return { prices: {}, deviation: deviationOf(bid, defaults), comment: bid.comment };
+  const agreed = Object.fromEntries(
+    invitation.lots.flatMap(({ id }) => {
+      const acceptedId = ownStandingBid(invitation, id)?.acceptedCounterOfferId;
+      return acceptedId ? [[id, acceptedId]] : [];
+    }),
+  );
+  if (!bid || !defaults) return { prices: {}, deviation: {}, comment: "", agreed };
+  return { prices: {}, deviation: deviationOf(bid, defaults), comment: bid.comment, agreed };
 }

@@ -157,6 +157,23 @@ it("leaves the bids of a colleague as he has made them", () => {
   expect(bidDraftOver(dayOf(5, 30), dayOf(6, 30), dayOf(5, 31))).toEqual(dayOf(6, 30));
 });
 
+it("keeps to a price that was agreed on while another one was typed", () => {
+  const lots = [{ id: "l" }, { id: "m" }];
+  const own = { ...bid, amountCents: 1_280_00n, vehiclesOffered: 1, validUntil: { year: 2026, month: 6, day: 3 } };
+  const began = beginBidDraft(invitation({ lots, ownBids: [own] }));
+  const typed = { ...began, prices: { l: "1200", m: "150" }, deviation: { vehiclesOffered: 2 } };
+  const agreed = { ...own, amountCents: 1_150_00n, acceptedCounterOfferId: "c" };
+  const now = invitation({ lots, ownBids: [agreed] });
+  expect(bidDraftOver(began, typed, beginBidDraft(now))).toEqual({ ...beginBidDraft(now), prices: { m: "150" } });
+  // Nor is it taken back if this window hears of it only when the offer is sent.
+  expect(buildTenderBids(now, typed, "en", began)).toMatchObject({
+    bids: [
+      { lotId: "l", amountCents: 1_150_00n, vehiclesOffered: 1 },
+      { lotId: "m", amountCents: 150_00n },
+    ],
+  });
+});
+
 it("sends a deed that is tried again under the same name", () => {
   let count = 0;
   const attempts = createAttempts(() => String(++count));
