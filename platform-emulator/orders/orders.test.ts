@@ -163,8 +163,10 @@ it("offers a customer's order once it is paid, and moves it with its driver", as
   const customer = orders("karsten.bergmann");
   const route = { pickup: cologne, dropoff: bonn, vehicleTypeId: "long-van" };
   const quote = await customer.estimateOrderPrice(route);
-  const { fareSubtotalCents, customerFeeCents, fareTotalCents } = quote;
-  expect(fareTotalCents).toBe(fareSubtotalCents + customerFeeCents);
+  const { fareSubtotalCents, customerFeeCents, fareTotalCents, discountTotalCents } = quote;
+  // What he has earned by his orders counts though he has not looked at it.
+  expect(discountTotalCents).toBeGreaterThan(0n);
+  expect(fareTotalCents).toBe(fareSubtotalCents + customerFeeCents - discountTotalCents);
   const request = { ...route, quoteId: quote.quoteId, paymentMethod: "stripe", clientIntentId: "paid" };
   const { order } = await customer.createOrder(request);
   const id = order?.id ?? "";

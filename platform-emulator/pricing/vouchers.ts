@@ -6,6 +6,7 @@ import type { MissionReward } from "#sdk/gen/promotions/v1/missions_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { smaller } from "../orders/order-money";
+import { missionsOf } from "../promotions/missions";
 import { refusal } from "../rpc/refusal";
 
 /** Why a voucher does not count for this caller and amount; nothing when it does. */
@@ -40,10 +41,13 @@ export const findVoucher = ({ store }: Backend, code: string) =>
 
 /** The voucher that a workspace has earned and that takes most off an amount; nothing when none applies. */
 export function bestEarnedVoucher(
-  { store, clock }: Backend,
+  backend: Backend,
   caller: Caller | undefined,
   amountCents: bigint,
 ): MissionReward | undefined {
+  const { store, clock } = backend;
+  // What was reached since the last look at the missions counts as well.
+  if (caller) missionsOf(backend, caller);
   const applies = ({ status, rewardType, expiresAt, minimumBookingCents }: MissionReward) =>
     status === "available" &&
     rewardType === RewardType.DISCOUNT_AMOUNT &&

@@ -1,150 +1,36 @@
-import { create } from "@bufbuild/protobuf";
-import { timestampDate, timestampFromDate } from "@bufbuild/protobuf/wkt";
+import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError, type ServiceImpl } from "@connectrpc/connect";
 import type { OrganizationType } from "#auth-config";
 import { buildMissionsTopic, parseOrderTopic } from "#sdk/gateway";
-import { RewardType } from "#sdk/gen/admin/v1/admin_pb";
-import { OrderStatus, PaymentStatus } from "#sdk/gen/common/v1/types_pb";
-import { type Order, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
-import {
-  type Mission,
-  type MissionReward,
-  MissionRewardSchema,
-  MissionSchema,
-  type MissionService,
-} from "#sdk/gen/promotions/v1/missions_pb";
-import type { Caller } from "../auth/caller";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
+import type { Mission, MissionService } from "#sdk/gen/promotions/v1/missions_pb";
 import type { Backend } from "../backend";
 import { callerOf, callerWith } from "../rpc/caller-context";
 import { notFound } from "../rpc/refusal";
-import { dayAt } from "../seed/days";
-import { CAMPAIGNS, type RunningCampaign } from "./mission-campaigns";
-
-/** After so long an order on an invoice counts as paid, and a reward in cash is paid out. */
-const SETTLED_MS = 2 * 86_400_000;
-const DAY_MS = 86_400_000;
-
-type Workspace = Pick<Caller, "organizationId" | "organizationType">;
+import { joinKey, missionsOf, SETTLED_MS, type Workspace } from "./missions";
 
 /** Rewards for completed orders. Progress follows from the orders themselves. */
 export function missionMethods(backend: Backend): Partial<ServiceImpl<typeof MissionService>> {
   const { store, clock, events, accounts } = backend;
-  const joinKey = (campaignId: string, organizationId: string) => `mission-joined/${organizationId}/${campaignId}`;
 
   // A completed order may earn a voucher for the next one, and whoever looks at his missions sees it.
   events.subscribe(({ topic }) => {
     const { organizationId = "", orderId = "" } = parseOrderTopic(topic) ?? {};
     if (store.orders.get(orderId)?.status === OrderStatus.COMPLETED) {
       const type = accounts.organization.find(({ id }) => id === organizationId)?.type;
-      missionsOf({ organizationId, organizationType: type as OrganizationType });
+      missionsOf(backend, { organizationId, organizationType: type as OrganizationType });
       events.publish(buildMissionsTopic(organizationId), { data: {} });
     }
   });
 
-  function beganAt(): Date {
-    const key = "missions/began-at";
-    const held = store.values.get(key);
-    if (!held) store.values.set(key, clock.now().toISOString());
-    return new Date(String(held ?? clock.now().toISOString()));
-  }
-
-  function ordersOf({ organizationId, organizationType }: Workspace): Order[] {
-    const isCarrier = organizationType === "fleet" || organizationType === "driver";
-    return store.orders
-      .list()
-      .filter(
-        (order) =>
-          order.status === OrderStatus.COMPLETED &&
-          (isCarrier ? order.assignment?.organizationId : order.organizationId) === organizationId,
-      );
-  }
-
-  const isPaid = ({ billingMode, origin, payment, updatedAt }: Order) =>
-    payment?.status !== PaymentStatus.PENDING ||
-    // Invoices are written later; their orders count after a while.
-    ((billingMode === "monthly_invoice" || origin === OrderOrigin.FLEET_INTERNAL) &&
-      !!updatedAt &&
-      clock.now().getTime() - timestampDate(updatedAt).getTime() > SETTLED_MS);
-
-  function missionOf({ campaign, ...running }: RunningCampaign, workspace: Workspace): Mission | undefined {
-    const { organizationId } = workspace;
-    const now = clock.now();
-    const [from, to] = [dayAt(beganAt(), running.fromDay, 0), dayAt(beganAt(), running.toDay, 23, 59)];
-    const own = ordersOf(workspace);
-    const isWelcome = campaign.welcomePercent > 0;
-    // The welcome is for those who have never booked.
-    if (isWelcome && own.length > 0) return undefined;
-
-    const joinedAt = store.values.get(joinKey(campaign.id, organizationId));
-    const since = running.isJoined ? (joinedAt ? new Date(String(joinedAt)) : undefined) : from;
-    const counting = own.filter(({ updatedAt, origin, fareTotal }) => {
-      const at = updatedAt && timestampDate(updatedAt);
-      return (
-        at !== undefined &&
-        since !== undefined &&
-        at >= since &&
-        at <= to &&
-        campaign.orderOrigins.includes(origin) &&
-        (fareTotal?.amountCents ?? 0n) >= campaign.minimumTransportCents
-      );
-    });
-    const qualifiedOrderCount = counting.filter(isPaid).length;
-    const takesPart = running.isJoined ? since !== undefined : counting.length > 0;
-    const isOver = now > to;
-    const isComplete = !isWelcome && qualifiedOrderCount >= (campaign.tiers.at(-1)?.orderCount ?? 0);
-    const openStatus = takesPart ? "active" : running.isFull ? "budget_exhausted" : "available";
-    const status = takesPart && isComplete ? "completed" : isOver ? "expired" : openStatus;
-    return create(MissionSchema, {
-      participationId: takesPart ? `${campaign.id}-${organizationId}` : "",
-      status,
-      qualifiedOrderCount,
-      pendingOrderCount: counting.length - qualifiedOrderCount,
-      periodEndsAt: timestampFromDate(to),
-      canJoin: running.isJoined === true && status === "available",
-      rewards: takesPart ? earnRewards(campaign, organizationId, qualifiedOrderCount) : [],
-      campaign,
-    });
-  }
-
-  /** The rewards of a campaign; what has been reached since anybody looked is granted now. */
-  function earnRewards(campaign: RunningCampaign["campaign"], organizationId: string, count: number): MissionReward[] {
-    const now = clock.now();
-    const isCash = campaign.rewardType === RewardType.CASH_PAYOUT;
-    const reached = campaign.tiers.filter(({ orderCount }) => orderCount <= count);
-    return reached.map((tier) => {
-      const id = `${organizationId}-${tier.id}`;
-      const held = store.missionRewards.get(id);
-      if (held) return held;
-      store.values.set(`mission-reward-earned/${id}`, now.toISOString());
-      const reward = create(MissionRewardSchema, {
-        id,
-        tierId: tier.id,
-        amountCents: tier.amountCents,
-        currency: "EUR",
-        rewardType: campaign.rewardType,
-        status: isCash ? "funding" : "available",
-        minimumBookingCents: campaign.rewardMinimumBookingCents,
-        ...(!isCash && {
-          expiresAt: timestampFromDate(new Date(now.getTime() + campaign.rewardValidDays * DAY_MS)),
-        }),
-      });
-      return store.missionRewards.put(id, reward, organizationId);
-    });
-  }
-
-  const missionsOf = (workspace: Workspace) =>
-    CAMPAIGNS.filter(({ campaign }) => campaign.organizationTypes.includes(workspace.organizationType)).flatMap(
-      (running) => missionOf(running, workspace) ?? [],
-    );
-
   function findMission(workspace: Workspace, campaignId: string): Mission {
-    const mission = missionsOf(workspace).find(({ campaign }) => campaign?.id === campaignId);
+    const mission = missionsOf(backend, workspace).find(({ campaign }) => campaign?.id === campaignId);
     if (!mission) throw notFound("mission");
     return mission;
   }
 
   return {
-    listMissions: (_, context) => ({ missions: missionsOf(callerOf(context)) }),
+    listMissions: (_, context) => ({ missions: missionsOf(backend, callerOf(context)) }),
 
     getMission: ({ campaignId, participationId }, context) => {
       const mission = findMission(callerOf(context), campaignId);
@@ -165,7 +51,7 @@ export function missionMethods(backend: Backend): Partial<ServiceImpl<typeof Mis
     listRewards: (_, context) => {
       const caller = callerOf(context);
       // Looking at the missions grants what they have earned.
-      missionsOf(caller);
+      missionsOf(backend, caller);
       const now = clock.now();
       const rewards = store.missionRewards.list(caller.organizationId);
       for (const reward of rewards) {
