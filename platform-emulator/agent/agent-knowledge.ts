@@ -8,6 +8,7 @@ import { rankDrivers } from "../dispatch/rank-drivers";
 import { billableOrders, billedTo, draftOfOrders } from "../invoicing/billable-orders";
 import { issueProblems, totalsOf } from "../invoicing/invoice-checks";
 import { outstandingOf, termDaysOf, withReminderBlock } from "../invoicing/invoice-records";
+import { isWithPartner } from "../orders/order-access";
 import { dateText } from "../seed/days";
 
 export const referenceOf = ({ id, internalReference }: Pick<Order, "id" | "internalReference">): string =>
@@ -23,7 +24,7 @@ export function agentKnowledge(backend: Backend, caller: Caller) {
   const orders = (): Order[] =>
     store.orders
       .list(caller.organizationId)
-      .filter(({ origin, status }) => origin === OrderOrigin.FLEET_INTERNAL && !OVER.includes(status))
+      .filter(({ origin, status }) => origin !== OrderOrigin.MARKETPLACE && !OVER.includes(status))
       .filter(({ scheduledTime }) => scheduledTime !== "")
       .sort((a, b) => a.scheduledTime.localeCompare(b.scheduledTime));
 
@@ -71,6 +72,8 @@ export function agentKnowledge(backend: Backend, caller: Caller) {
     orders,
     describeOrder,
     drivers,
+    /** Whether nobody is to drive it yet. The tour that it is planned on gets its driver as a whole. */
+    isOpen: (order: Order) => !order.assignment && !order.tourId && !isWithPartner(order),
     isToday: ({ scheduledTime }: Order) => dateText(new Date(scheduledTime), 0) === today(),
     snapshot: () => ({
       orders: orders().slice(0, 60).map(describeOrder),

@@ -1,7 +1,14 @@
+import { create } from "@bufbuild/protobuf";
 import { createClient } from "@connectrpc/connect";
 import { afterAll, beforeAll, expect, it } from "vitest";
 import { DEFAULT_AGENT_SURFACE_CONTEXT as uiContext } from "#sdk/agent";
-import { OrderService } from "#sdk/gen/orders/v1/order_pb";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
+import {
+  CarrierEngagementSchema,
+  CarrierEngagementState,
+  OrderOrigin,
+  OrderService,
+} from "#sdk/gen/orders/v1/order_pb";
 import { type Platform, startPlatform } from "../index";
 import { serviceToken, signInOnDesktop, transportFor } from "../testing/sign-in";
 
@@ -38,6 +45,17 @@ const chunksOf = async (response: Response): Promise<Chunk[]> =>
     .map((line) => JSON.parse(line.slice("data: ".length)));
 
 it("carries out an approved plan once, however often the answer is sent", async () => {
+  const [onTour, declined] = platform.store.orders
+    .list("org-rheinland")
+    .filter(({ status, scheduledTime, ...order }) => {
+      const isFree = !order.assignment && !order.tourId && !order.carrierEngagement;
+      return status === OrderStatus.PENDING && order.origin !== OrderOrigin.MARKETPLACE && scheduledTime && isFree;
+    })
+    .sort((one, other) => one.scheduledTime.localeCompare(other.scheduledTime));
+  if (onTour) onTour.tourId = "planned";
+  const state = CarrierEngagementState.DECLINED;
+  if (declined) declined.carrierEngagement = create(CarrierEngagementSchema, { state });
+
   const tobias = await callerFor("tobias.arndt@trovela.example");
   const turns = `${THREADS}/plan/turns`;
   const message = { kind: "message", clientTurnId: "m1", text: "Assign drivers to the open orders", uiContext };
@@ -58,6 +76,9 @@ it("carries out an approved plan once, however often the answer is sent", async 
   expect(await chunksOf(await tobias("POST", turns, approval))).toEqual(first);
   expect(assigned()).toBe(before + 3);
   const plan = answer.find(({ toolName }) => toolName === "dispatch_run_plan")?.input;
+  const planned = plan?.steps.map(({ input }) => input.orderId);
+  expect(planned).toContain(declined?.id);
+  expect(planned).not.toContain(onTour?.id);
   for (const { input } of plan?.steps ?? []) {
     const { vehicleTypeId, assignment } = platform.store.orders.get(input.orderId) ?? {};
     const vehicle = platform.store.fleetVehicles.get(assignment?.fleetVehicleId ?? "");

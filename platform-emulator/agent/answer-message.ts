@@ -5,6 +5,7 @@ import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { CONNECTOR_PROVIDERS, connectorAccounts } from "../connectors/connector-accounts";
+import { isWithPartner } from "../orders/order-access";
 import { hasPermission } from "../rpc/caller-context";
 import { readRows } from "./agent-files";
 import { type AgentKnowledge, agentKnowledge, referenceOf } from "./agent-knowledge";
@@ -76,7 +77,7 @@ async function listToday({ turn, known, texts, question }: Answer) {
   await turn.use("orders_list_urgent", {}, () => ({ orders: [] }), 300);
   const orders = known.orders().filter(known.isToday);
   if (orders.length === 0) return turn.say(texts.nothingToday);
-  const open = orders.filter(({ assignment }) => !assignment).length;
+  const open = orders.filter(known.isOpen).length;
   const time = new Intl.DateTimeFormat(question.language, {
     hour: "2-digit",
     minute: "2-digit",
@@ -90,7 +91,7 @@ async function listToday({ turn, known, texts, question }: Answer) {
         `**${referenceOf(order)}**`,
         time.format(new Date(order.scheduledTime)),
         `${townOf(order.pickup?.address)} → ${townOf(order.dropoff?.address)}`,
-        order.assignment?.snapshotName || texts.noDriver,
+        order.assignment?.snapshotName || partnerOf(order) || texts.noDriver,
       ].join(" | "),
     );
   const table = [texts.tableHead, "|---|---|---|---|", ...rows.map((row) => `| ${row} |`)].join("\n");
@@ -104,7 +105,7 @@ async function proposeDrivers(answer: Answer) {
   const { turn, known, texts, question } = answer;
   await turn.use("dispatch_get_snapshot", {}, known.snapshot);
   const named = orderInQuestion(answer);
-  const waiting = known.orders().filter(({ assignment, carrierEngagement }) => !assignment && !carrierEngagement);
+  const waiting = known.orders().filter(known.isOpen);
   const orders = named ? [named] : waiting.slice(0, PLANNED);
   const [first] = orders;
   if (!first) return turn.say(texts.allAssigned);
@@ -311,5 +312,7 @@ function orderInQuestion({ known, question }: Answer): Order | undefined {
     ) ?? orders.find(({ id }) => id === question.context.selectedOrderId)
   );
 }
+
+const partnerOf = (order: Order) => (isWithPartner(order) ? order.carrierEngagement?.carrierName : "");
 
 const townOf = (address = ""): string => /\d{5}\s+([^,]+)/.exec(address)?.[1]?.trim() ?? address;

@@ -4,7 +4,6 @@ import type { ServiceImpl } from "@connectrpc/connect";
 import {
   ArrivalExecutorKind,
   AssignmentKind,
-  CarrierEngagementState,
   type Order,
   type OrderService,
   WaypointArrivalPunctuality as Punctuality,
@@ -13,7 +12,7 @@ import {
   WaypointKind,
 } from "#sdk/gen/orders/v1/order_pb";
 import type { Backend } from "../backend";
-import { isCarriedBy, isOwnOrder } from "../orders/order-access";
+import { isCarriedBy, isOwnOrder, isWithPartner } from "../orders/order-access";
 import { orderPlaces } from "../orders/order-route";
 import { callerWith } from "../rpc/caller-context";
 import { tokenPage } from "../rpc/pages";
@@ -22,8 +21,9 @@ import { ordersOf } from "./order-analytics";
 import { latenessBuckets, median, REPORT_PAGE_SIZE, readPeriod } from "./period";
 
 /** Who was to be there in time. */
-function executorOf({ assignment, carrierEngagement }: Order) {
-  if (carrierEngagement && carrierEngagement.state !== CarrierEngagementState.DECLINED) {
+function executorOf(order: Order) {
+  const { assignment, carrierEngagement } = order;
+  if (carrierEngagement && isWithPartner(order)) {
     const { carrierOrganizationId: executorId, carrierName: executorName } = carrierEngagement;
     return { executorKind: ArrivalExecutorKind.PARTNER_FLEET, executorId, executorName };
   }
