@@ -115,13 +115,14 @@ function changeModule(contract: TmsContract, moduleId: string, action: TmsModule
   if (!isFleetModule) throw refuse("MODULE_NOT_FOR_FLEETS", "the module is not offered to fleets");
   if (action === TmsModuleAction.SWITCH_OFF) {
     if (!module) throw refuse("MODULE_NOT_ON_CONTRACT", "the module is not on the contract");
-    module.state = ENDING;
-    module.until = atNextMonth(now);
-    return timestampDate(module.until);
+    const until = atNextMonth(now);
+    const freeUntil = module.state === ENDING ? module.freeUntil : module.until;
+    Object.assign(module, { state: ENDING, until, freeUntil });
+    return timestampDate(until);
   }
   if (contract.state === UNCOMMITTED) throw refuse("NOT_COMMITTED", "conclude the contract first");
   if (module) {
-    Object.assign(module, { state: ACTIVE, until: undefined });
+    Object.assign(module, { state: ACTIVE, until: module.freeUntil, freeUntil: undefined });
     return now;
   }
   const trialDays = PRICES.moduleTrialDays;

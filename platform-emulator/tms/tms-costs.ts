@@ -58,13 +58,13 @@ export function monthlyInvoice(
     lines.push({ kind: TmsInvoiceLineKind.DISPOSITION, quantity: orders, amountCents: ordersAmount(orders) });
   }
   const monthDays = daysBetween(start, end);
-  for (const { moduleId, state, until } of contract.modules) {
+  for (const { moduleId, state, until, freeUntil } of contract.modules) {
     const price = modulePrice(moduleId);
     if (!price || ![ACTIVE, ENDING].includes(state)) continue;
     // A module that was kept during its trial stays free until then; one that ends is paid until then.
-    const limit = until && timestampDate(until);
-    const first = state === ACTIVE && limit ? later(from, limit) : from;
-    const days = daysBetween(first, state === ENDING && limit && limit < to ? limit : to);
+    const [free, end] = state === ACTIVE ? [until] : [freeUntil, until];
+    const first = free ? later(from, timestampDate(free)) : from;
+    const days = daysBetween(first, end && timestampDate(end) < to ? timestampDate(end) : to);
     if (days === 0) continue;
     lines.push({
       kind: TmsInvoiceLineKind.MODULE,
