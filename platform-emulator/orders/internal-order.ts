@@ -26,6 +26,7 @@ import { type ExtrasPlace, offeredFleetExtras } from "../pricing/fleet-extras";
 import { spendFleetQuote } from "../pricing/fleet-quote";
 import { invalid, keyReused, refusal } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
+import { tellOfVolume } from "../tms/volume-ceiling";
 import { assignTo, offerToCarrier } from "./assignment";
 import { draftOrder } from "./new-order";
 import { addOrder, byCaller, type Happening } from "./order-changes";
@@ -116,7 +117,9 @@ export function createInternalOrder(
     createProofInvite(backend, caller, order, { ...fieldsOf(invite), orderId: order.id }),
   );
   closeReview(backend, caller, request.sourceConversationId);
-  return { order: addOrder(backend, order, ...happenings), proofOfDeliveryUploadInvites: invites };
+  const added = addOrder(backend, order, ...happenings);
+  tellOfVolume(backend, order.organizationId);
+  return { order: added, proofOfDeliveryUploadInvites: invites };
 }
 
 /** The e-mail that an order was made of waits for nobody any more. */

@@ -1,10 +1,12 @@
 import { Code, ConnectError, createClient } from "@connectrpc/connect";
 import { afterEach, expect, it } from "vitest";
+import { OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { FleetBillingService } from "#sdk/gen/payments/v1/fleet_billing_pb";
 import {
   TmsCommitmentState,
   TmsInvoiceStatus,
   TmsModuleAction,
+  TmsOverageChoice,
   TmsPaymentMethodType,
   TmsSubscriptionState,
 } from "#sdk/gen/payments/v1/tms_contract_pb";
@@ -57,6 +59,40 @@ it("previews a change without making it, and ends a module with the month", asyn
     contract?.modules.find(({ moduleId }) => moduleId === "customer_portal")?.state;
   expect([stateIn(), stateIn(preview.contract)]).toEqual([TmsSubscriptionState.ACTIVE, TmsSubscriptionState.ENDING]);
   expect((await billing.getTmsContract({})).contract).toEqual(before);
+});
+
+it("gives a module its free days back that was removed and stays after all", async () => {
+  const { billing } = await open("sabine.kessler");
+  const change = async (action: TmsModuleAction) =>
+    (await billing.changeTmsContractModule({ moduleId: "ai_agent", action })).contract?.modules.find(
+      ({ moduleId }) => moduleId === "ai_agent",
+    );
+  const kept = await change(TmsModuleAction.KEEP);
+  expect(kept?.until).toBeDefined();
+  await change(TmsModuleAction.SWITCH_OFF);
+  expect(await change(TmsModuleAction.SWITCH_ON)).toEqual(kept);
+});
+
+it("tells owners once that their orders come near the limit, and stops there if they wish", async () => {
+  const { platform, billing } = await open("sabine.kessler");
+  const dispatch = createClient(OrderService, await transportFor(platform, "tobias.arndt@trovela.example"));
+  const place = (notes: string) =>
+    dispatch.createInternalOrder({
+      pickup: { address: "Domkloster 4, 50667 Köln", latitude: 50.94, longitude: 6.96 },
+      dropoff: { address: "Münsterplatz 1, 53111 Bonn", latitude: 50.73, longitude: 7.1 },
+      vehicleTypeId: "long-van",
+      scheduledTime: platform.clock.now().toISOString(),
+      notes,
+    });
+  const steps = () =>
+    platform.store.notifications.list("user-sabine").flatMap(({ data }) => (data.programKey ? data.stepKey : []));
+  const units = (await billing.getTmsUsage({})).units;
+  await billing.setTmsVolumeCeiling({ volumeCeilingUnits: units + 2n, volumeCeilingOverage: TmsOverageChoice.STOP });
+  await place("one");
+  expect(steps()).toEqual(["near"]);
+  await place("two");
+  expect(steps()).toEqual(["near", "reached"]);
+  expect(await refusalOf(place("three"))).toMatchObject({ code: Code.FailedPrecondition });
 });
 
 it("collects an invoice once, however often it is asked to", async () => {
