@@ -53,7 +53,7 @@ export function ratingMethods(backend: Backend): Partial<ServiceImpl<typeof Orde
       if (!isRatable(order, caller)) throw notFound("delivered order");
       if (stars < 1 || stars > 5) throw invalid("one to five stars");
       store.orderRatings.put(order.id, create(store.orderRatings.schema, { stars, comment }), order.id);
-      if (isWanted) saveFavorite(backend, caller.organizationId, order.assignment?.organizationId ?? "");
+      if (isWanted) saveFavorite(backend, caller, order.assignment?.organizationId ?? "");
       return { favoriteSaved: isWanted };
     },
   };

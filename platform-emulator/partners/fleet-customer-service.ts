@@ -15,8 +15,7 @@ import { callerOf, callerWith } from "../rpc/caller-context";
 import { slicePage } from "../rpc/pages";
 import { forbidden, invalid, notFound } from "../rpc/refusal";
 import { openBookingPage } from "./booking-page-service";
-import { claimBookings } from "./customer-orders";
-import { recordOfLink } from "./customer-records";
+import { activateLink, connect, saveLink } from "./customer-links";
 import { withDirectOrderTerms } from "./direct-order-terms";
 
 const INVITATION_MS = 14 * 24 * 3_600_000;
@@ -26,12 +25,9 @@ const maskEmail = (email: string) => email.replace(/^(.).*(?=@)/, "$1***");
 
 /** Which businesses book which fleets directly. */
 export function fleetCustomerMethods(backend: Backend): Partial<ServiceImpl<typeof FleetCustomerService>> {
-  const { store, clock, accounts, origin, deliver } = backend;
+  const { store, clock, origin, deliver } = backend;
   const withTerms = (link: FleetCustomerLink) => withDirectOrderTerms(store, link);
-  const save = (link: FleetCustomerLink) => {
-    link.updatedAt = timestampFromDate(clock.now());
-    return store.fleetCustomerLinks.put(link.id, withTerms(link), link.fleetOrganizationId);
-  };
+  const save = (link: FleetCustomerLink) => saveLink(backend, link);
   function ownLink({ organizationId }: Caller, id: string): FleetCustomerLink {
     const link = store.fleetCustomerLinks.get(id);
     if (link?.fleetOrganizationId !== organizationId) throw notFound("customer");
@@ -40,14 +36,6 @@ export function fleetCustomerMethods(backend: Backend): Partial<ServiceImpl<type
   /** An invitation is known by the secret in its link. */
   const invited = (token: string) =>
     store.fleetCustomerLinks.get(String(store.values.get(`fleet-customer-claim/${token}`) ?? ""));
-  /** The caller's business books the fleet from now on, and sees what he has booked before. */
-  function activate(link: FleetCustomerLink, caller: Caller): void {
-    const { organizationId: customerOrganizationId, organizationName: customerName } = caller;
-    const activatedAt = timestampFromDate(clock.now());
-    Object.assign(link, { state: ACTIVE, customerOrganizationId, customerName, activatedAt });
-    recordOfLink(backend, link);
-    claimBookings(backend, link, caller);
-  }
   const hasRunOut = ({ inviteExpiresAt }: FleetCustomerLink) =>
     !inviteExpiresAt || timestampDate(inviteExpiresAt) <= clock.now();
 
@@ -119,28 +107,16 @@ export function fleetCustomerMethods(backend: Backend): Partial<ServiceImpl<type
       if (link?.state !== INVITED || hasRunOut(link)) throw notFound("invitation");
       if (link.invitedEmail.toLowerCase() !== caller.email.toLowerCase()) throw forbidden("somebody else was invited");
       if (caller.organizationType !== "business") throw forbidden("only businesses connect with a fleet");
-      activate(link, caller);
-      return { link: save(link) };
+      return { link: activateLink(backend, link, caller) };
     },
 
     linkFleetCustomerFromBookingPage: ({ slug }, context) => {
       const caller = callerOf(context);
       if (caller.organizationType !== "business") throw forbidden("only businesses connect with a fleet");
       const { organizationId: fleetOrganizationId } = openBookingPage(store, slug);
-      const known = store.fleetCustomerLinks
-        .list(fleetOrganizationId)
-        .find(({ customerOrganizationId }) => customerOrganizationId === caller.organizationId);
-      if (known?.state === BLOCKED) throw forbidden("the fleet takes no orders of this customer");
-      if (known) return { link: withTerms(known) };
-      const link = create(FleetCustomerLinkSchema, {
-        id: randomUUID(),
-        fleetOrganizationId,
-        fleetName: String(accounts.organization.find(({ id }) => id === fleetOrganizationId)?.name ?? ""),
-        source: FleetCustomerLinkSource.BOOKING_PAGE,
-        createdAt: timestampFromDate(clock.now()),
-      });
-      activate(link, caller);
-      return { link: save(link) };
+      const link = connect(backend, caller, fleetOrganizationId);
+      if (link.state === BLOCKED) throw forbidden("the fleet takes no orders of this customer");
+      return { link };
     },
   };
 }

@@ -1,6 +1,6 @@
 import { createClient } from "@connectrpc/connect";
 import { expect, it } from "vitest";
-import { FleetCustomerService } from "#sdk/gen/orders/v1/order_pb";
+import { FleetCustomerService, TransportCompanyService } from "#sdk/gen/orders/v1/order_pb";
 import { startPlatform } from "../platform";
 import { transportFor } from "../testing/sign-in";
 
@@ -15,6 +15,17 @@ it("lets a new customer book on the terms that the fleet has for direct orders, 
     if (page) page.allowVehicleSelection = false;
     const { links } = await customer.listMyLinkedFleets({});
     expect(links.find(({ id }) => id === link?.id)?.bookingQuoteMode).toBe("off");
+
+    // A favourite goes with the connection, and brings it back.
+    const favorites = createClient(TransportCompanyService, transport);
+    const fleetIds = async () =>
+      (await customer.listMyLinkedFleets({})).links.map(({ fleetOrganizationId }) => fleetOrganizationId);
+    const lahn = { transportOrganizationId: "org-lahn" };
+    await favorites.removeFavoriteTransportCompany(lahn);
+    expect(await fleetIds()).not.toContain("org-lahn");
+    const { favorite } = await favorites.addFavoriteTransportCompany(lahn);
+    expect(favorite?.directRequestsEnabled).toBe(true);
+    expect((await customer.listMyLinkedFleets({})).links.map(({ id }) => id)).toContain(link?.id);
   } finally {
     await platform.stop();
   }

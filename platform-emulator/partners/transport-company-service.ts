@@ -6,7 +6,8 @@ import type { Backend } from "../backend";
 import { FAVORITE_SECONDS } from "../orders/place-order";
 import { callerOf } from "../rpc/caller-context";
 import { notFound } from "../rpc/refusal";
-import { companyOf, favoriteKey, isCarrier, saveFavorite } from "./favorites";
+import { disconnect } from "./customer-links";
+import { companyOf, describeFavorite, favoriteKey, isCarrier, saveFavorite } from "./favorites";
 
 /** The carriers that a customer can find and keep as favourites. */
 export function transportCompanyMethods(backend: Backend): Partial<ServiceImpl<typeof TransportCompanyService>> {
@@ -21,9 +22,10 @@ export function transportCompanyMethods(backend: Backend): Partial<ServiceImpl<t
           ? { case: "allFavorites" as const, value: true }
           : { case: "favoriteOrganizationId" as const, value: String(preferred) };
       return {
-        favorites: store.favorites
-          .list(organizationId)
-          .map((favorite) => ({ ...favorite, isDefault: favorite.company?.id === preferred })),
+        favorites: store.favorites.list(organizationId).map((favorite) => ({
+          ...describeFavorite(backend, organizationId, favorite),
+          isDefault: favorite.company?.id === preferred,
+        })),
         defaultDispatchPreference: preferred ? create(DispatchPreferenceSchema, { target }) : undefined,
         allFavoritesWindowSeconds: FAVORITE_SECONDS.all,
         singleFavoriteWindowSeconds: FAVORITE_SECONDS.one,
@@ -55,18 +57,22 @@ export function transportCompanyMethods(backend: Backend): Partial<ServiceImpl<t
     },
 
     addFavoriteTransportCompany: ({ transportOrganizationId }, context) => {
-      const { organizationId } = callerOf(context);
-      const alreadyFavorited = store.favorites.get(favoriteKey(organizationId, transportOrganizationId)) !== undefined;
+      const caller = callerOf(context);
+      const key = favoriteKey(caller.organizationId, transportOrganizationId);
+      const alreadyFavorited = store.favorites.get(key) !== undefined;
       return {
         success: true,
         alreadyFavorited,
-        favorite: saveFavorite(backend, organizationId, transportOrganizationId),
+        favorite: saveFavorite(backend, caller, transportOrganizationId),
       };
     },
 
-    removeFavoriteTransportCompany: ({ transportOrganizationId }, context) => ({
-      success: store.favorites.delete(favoriteKey(callerOf(context).organizationId, transportOrganizationId)),
-    }),
+    removeFavoriteTransportCompany: ({ transportOrganizationId }, context) => {
+      const { organizationId } = callerOf(context);
+      const success = store.favorites.delete(favoriteKey(organizationId, transportOrganizationId));
+      if (success) disconnect(backend, organizationId, transportOrganizationId);
+      return { success };
+    },
 
     setDefaultDispatchPreference: ({ preference }, context) => {
       const key = `dispatch-preference/${callerOf(context).organizationId}`;
