@@ -10,7 +10,9 @@ import {
   OrderOrigin,
   OrderVisibility,
 } from "#sdk/gen/orders/v1/order_pb";
+import { settleReviews } from "./admission/review";
 import type { Backend } from "./backend";
+import { settleApplications } from "./drivers/driver-application";
 import { moveSlots } from "./facilities/slots";
 import { STANDING_JOBS_KEY, searchEnd } from "./orders/driver-search";
 import { isOnMarketplace } from "./orders/order-access";
@@ -103,7 +105,7 @@ function endOrders(backend: Backend, now: Date): void {
 }
 
 /** What is looked for all the time, and what is done once on each day. */
-const ALWAYS = [endOrders, confirmPayouts, remindDrivers];
+const ALWAYS = [endOrders, confirmPayouts, remindDrivers, settleReviews, settleApplications];
 const DAILY = [payOutWeekly, continueAllSeries];
 
 const DAY_KEY = "endings/last-day";

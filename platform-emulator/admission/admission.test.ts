@@ -60,14 +60,13 @@ it("admits a new fleet once everything is handed in and reviewed", async () => {
     persons: [person],
     declaredComplete: true,
   });
-  for (const documentType of ["handelsregisterauszug", "vehicle_registration"]) {
-    const prepared = await onboarding.prepareFleetVerificationDocumentUpload({
-      documentType,
-      ...described(`${documentType}.pdf`),
-    });
+  async function handIn(documentType: string, filename = `${documentType}.pdf`) {
+    const paper = { documentType, ...described(filename) };
+    const prepared = await onboarding.prepareFleetVerificationDocumentUpload(paper);
     await send(prepared);
     await onboarding.completeFleetVerificationDocumentUpload({ documentId: prepared.documentId });
   }
+  for (const documentType of ["handelsregisterauszug", "vehicle_registration"]) await handIn(documentType);
   const profile = { vatId: "DE123456789", taxTreatment: VatRegime.STANDARD };
   await onboarding.saveOrganizationTaxProfileDraft({ profile });
 
@@ -99,9 +98,22 @@ it("admits a new fleet once everything is handed in and reviewed", async () => {
   });
   platform.store.values.set(`identity-approved/${organizationId}/p1`, true);
   expect(await readiness()).toMatchObject({ allowed: true, eligible: true, caseStatus: "approved" });
+  expect(platform.store.notifications.list("user-ole").at(-1)).toMatchObject({ kind: "fleet_verification.approved" });
   expect((await orders.claimMarketplaceOrder(claim)).order?.id).toBe(claim.id);
   const [account] = (await payouts.getPayoutDestinations({ organizationId })).destinations;
   expect(account?.status).toBe(PayoutDestinationStatus.VERIFIED);
+
+  // A newer paper is looked at too.
+  await handIn("vehicle_registration");
+  await handIn("vehicle_registration", "blurred.pdf");
+  const newest = async () =>
+    (await onboarding.getFleetVerificationCase({})).verificationCase?.documents
+      .slice(-2)
+      .map(({ reviewStatus }) => reviewStatus);
+  platform.clock.advance(4_000);
+  expect(await newest()).toEqual(["", ""]);
+  platform.clock.advance(20_000);
+  expect(await newest()).toEqual(["accepted", "rejected"]);
 });
 
 it("leaves fleets at work that it has long known", async () => {

@@ -1,10 +1,12 @@
-import { timestampFromDate } from "@bufbuild/protobuf/wkt";
+import { timestampFromDate, timestampMs } from "@bufbuild/protobuf/wkt";
 import type { VerificationDocument } from "#sdk/gen/payments/v1/onboarding_pb";
 import { BillingProfileStatus } from "#sdk/gen/payments/v1/payments_common_pb";
 import { PayoutDestinationStatus, ProofUploadStatus } from "#sdk/gen/payments/v1/payout_destination_pb";
 import { TaxEvidenceStatus } from "#sdk/gen/payments/v1/tax_evidence_pb";
 import { DocumentReadingStatus } from "#sdk/gen/payments/v1/verification_document_reading_pb";
 import type { Backend } from "../backend";
+import { notify } from "../notifications/notify";
+import { ownersOf } from "../orders/orderers";
 import { admissionRecords, hasPassed } from "./admission-records";
 import { readDocument } from "./document-reader";
 import { openIdentityChecks } from "./identity-checks";
@@ -18,6 +20,24 @@ const REVIEW_MS = 20_000;
 const isInfected = (filename: string) => /virus/i.test(filename);
 /** Nobody can read such a file, so the reviewers ask for a better one. */
 const isUnreadable = (filename: string) => /blurred|unscharf/i.test(filename);
+
+/** Whoever has handed in his details was promised to hear of it. */
+const DECISIONS = {
+  approved: {
+    kind: "fleet_verification.approved",
+    text: {
+      de: ["Ihre Angaben sind geprüft", "Sie können jetzt Aufträge vom Marktplatz übernehmen."],
+      en: ["Your details are approved", "You can take marketplace orders now."],
+    },
+  },
+  declined: {
+    kind: "fleet_verification.changes_requested",
+    text: {
+      de: ["Bitte korrigieren Sie Ihre Angaben", "Ein Dokument lässt sich nicht lesen."],
+      en: ["Please correct your details", "A document cannot be read."],
+    },
+  },
+} satisfies Record<string, Omit<Parameters<typeof notify>[2], "data">>;
 
 /** Brings a company's papers and its review up to the time of the platform's clock. */
 export function settleReview(backend: Backend, organizationId: string): void {
@@ -52,6 +72,10 @@ export function settleReview(backend: Backend, organizationId: string): void {
     }
   }
 
+  // What an approved fleet hands in later is decided by itself.
+  if (held.status === "approved") {
+    decide(backend, organizationId, (sinceMs) => now.getTime() - sinceMs >= REVIEW_MS);
+  }
   if (held.status !== "pending_review" || !hasPassed(held.submittedAt, REVIEW_MS, now)) return;
   const unread = held.documents.filter(({ filename, reviewStatus }) => !reviewStatus && isUnreadable(filename));
   if (unread.length > 0) decline(unread);
@@ -62,6 +86,16 @@ export function settleReview(backend: Backend, organizationId: string): void {
   held.latestReviewReason = unread.length > 0 ? "Bitte laden Sie ein Dokument hoch, das sich lesen lässt." : "";
   held.reviewedAt = timestampFromDate(now);
   records.touch(held);
+  const { kind, text } = unread.length > 0 ? DECISIONS.declined : DECISIONS.approved;
+  for (const userId of ownersOf(backend, organizationId))
+    notify(backend, userId, { kind, text, data: { organizationId } });
+}
+
+/** Lets the reviewers go on, also while nobody of the fleet looks. */
+export function settleReviews(backend: Backend): void {
+  for (const { organizationId, status } of backend.store.verificationCases.list()) {
+    if (status === "pending_review") settleReview(backend, organizationId);
+  }
 }
 
 function decline(documents: VerificationDocument[]): void {
@@ -70,18 +104,30 @@ function decline(documents: VerificationDocument[]): void {
 
 /** Everything that a company has handed in holds from now on. */
 export function approve(backend: Backend, organizationId: string): void {
-  const { store, clock } = backend;
-  const records = admissionRecords(backend);
-  for (const document of records.caseOf(organizationId).documents) {
-    if (document.scanStatus === "clean" && !document.reviewStatus) document.reviewStatus = "accepted";
-  }
-  const taxCase = records.taxCaseOf(organizationId);
+  const taxCase = admissionRecords(backend).taxCaseOf(organizationId);
   if (taxCase.profile) taxCase.status = BillingProfileStatus.VERIFIED;
+  decide(backend, organizationId, () => true);
+}
+
+/** Decides on the papers and the bank account that the reviewers have seen by now. */
+function decide(backend: Backend, organizationId: string, isSeen: (sinceMs: number) => boolean): void {
+  const { store, clock } = backend;
+  const isPaperSeen = ({ completedAt }: Pick<VerificationDocument, "completedAt">) =>
+    completedAt !== undefined && isSeen(timestampMs(completedAt));
+  for (const document of admissionRecords(backend).caseOf(organizationId).documents) {
+    if (document.scanStatus !== "clean" || document.reviewStatus || !isPaperSeen(document)) continue;
+    if (isUnreadable(document.filename)) decline([document]);
+    else document.reviewStatus = "accepted";
+  }
   for (const evidence of store.taxEvidence.list(organizationId)) {
-    if (evidence.status === TaxEvidenceStatus.PENDING_REVIEW) evidence.status = TaxEvidenceStatus.APPROVED;
+    const isOpen = evidence.status === TaxEvidenceStatus.PENDING_REVIEW;
+    if (isOpen && isPaperSeen(evidence)) evidence.status = TaxEvidenceStatus.APPROVED;
   }
   const [latest] = newestDestinations(backend, organizationId);
-  if (latest?.status === PayoutDestinationStatus.PENDING_REVIEW) {
+  // Another account than the one that was approved waits for a proof.
+  const isProven = latest?.proof?.status === ProofUploadStatus.READY;
+  const provenMs = isProven ? Number(store.values.get(`bank-proof/${latest.proof?.id}`)) : Number.NaN;
+  if (latest?.status === PayoutDestinationStatus.PENDING_REVIEW && isSeen(provenMs)) {
     latest.status = PayoutDestinationStatus.VERIFIED;
     latest.usableAfter = timestampFromDate(clock.now());
     latest.stateVersion += 1n;

@@ -46,6 +46,7 @@ it("brings an applicant and a fleet together", async () => {
   expect((await nora("POST", `${ROOT}/join-request/confirm`, {})).status).toBe(409);
   await sabine("PATCH", `${requests}/${found.id}/accept`, offer);
   expect((await session()).joinRequest.offer).toEqual({ ...offer, organizationName: "Rheinland Transporte GmbH" });
+  expect(platform.outbox.at(-1)).toMatchObject({ to: identity.email, kind: "email" });
 
   expect((await nora("POST", `${ROOT}/join-request/confirm`, {})).body).toMatchObject({ finalized: true });
   expect(await intent()).toMatchObject({ type: "workspace", workspaceType: "fleet-driver" });

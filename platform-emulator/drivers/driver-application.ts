@@ -1,6 +1,7 @@
 import type { z } from "zod";
 import type { driverOnboardingSchemas, storedPhoneField } from "#sdk/forms";
 import type { Backend } from "../backend";
+import { notify } from "../notifications/notify";
 import { DRIVER_JOIN_REQUEST_KEY, type DriverJoinRequest } from "../rest/driver-join-requests";
 
 type Schemas = ReturnType<typeof driverOnboardingSchemas<typeof storedPhoneField>>;
@@ -20,10 +21,22 @@ export type DriverApplication = {
 const REVIEW_BEGINS_MS = 15_000;
 const REVIEW_ENDS_MS = 60_000;
 
-const applicationKey = (userId: string) => `driver-application/${userId}`;
+/** Whoever has applied to drive for himself was promised to hear of it. */
+const APPROVED = {
+  kind: "driver.onboarding_changes_requested",
+  text: {
+    de: ["Deine Bewerbung ist angenommen", "Du kannst jetzt Aufträge übernehmen."],
+    en: ["Your application is approved", "You can take orders now."],
+  },
+  data: { reviewStatus: "approved" },
+} satisfies Parameters<typeof notify>[2];
+
+const APPLICATIONS = "driver-application/";
+const applicationKey = (userId: string) => APPLICATIONS + userId;
 export const ownJoinRequestId = (userId: string) => `applicant-${userId}`;
 
-export function driverApplications({ store, clock }: Pick<Backend, "store" | "clock">) {
+export function driverApplications(backend: Backend) {
+  const { store, clock } = backend;
   const now = () => clock.now().toISOString();
 
   /** The application with what the reviewers have decided meanwhile. */
@@ -34,7 +47,9 @@ export function driverApplications({ store, clock }: Pick<Backend, "store" | "cl
     const waitedMs = clock.now().getTime() - Date.parse(application.submittedAt ?? "");
     const status =
       waitedMs >= REVIEW_ENDS_MS ? "approved" : waitedMs >= REVIEW_BEGINS_MS ? "under_review" : "submitted";
-    return status === application.status ? application : save(userId, { ...application, status });
+    if (status === application.status) return application;
+    if (status === "approved") notify(backend, userId, APPROVED);
+    return save(userId, { ...application, status });
   }
 
   function save(userId: string, application: DriverApplication): DriverApplication {
@@ -52,6 +67,14 @@ export function driverApplications({ store, clock }: Pick<Backend, "store" | "cl
     joinRequest: (userId: string) =>
       store.values.get(DRIVER_JOIN_REQUEST_KEY + ownJoinRequestId(userId)) as DriverJoinRequest | undefined,
   };
+}
+
+/** Lets the reviewers go on, also while no applicant looks. */
+export function settleApplications(backend: Backend): void {
+  const { find } = driverApplications(backend);
+  for (const key of backend.store.values.keys()) {
+    if (key.startsWith(APPLICATIONS)) find(key.slice(APPLICATIONS.length));
+  }
 }
 
 /** What the platform asks for next. */

@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import type { z } from "zod";
 import { fleetJoinOfferSchema, REST_BODY_SCHEMAS } from "#sdk/forms";
 import { buildFleetJoinTopic } from "#sdk/gateway";
+import { languageOf } from "../auth/user-language";
 import type { Backend } from "../backend";
 import {
   memberWith,
@@ -51,7 +52,8 @@ export function endJoinOffers({ store, clock }: Backend, fleetId: string): void 
 }
 
 /** Drivers who look for a fleet, and the offers that fleets make them. */
-export function driverJoinRequestRoutes({ store, clock, events }: Backend): RestRoute[] {
+export function driverJoinRequestRoutes(backend: Backend): RestRoute[] {
+  const { store, clock, accounts, events } = backend;
   const now = () => clock.now().toISOString();
   const isOpen = ({ status }: DriverJoinRequest) => status === "pending" || status === "reopened";
 
@@ -75,6 +77,15 @@ export function driverJoinRequestRoutes({ store, clock, events }: Backend): Rest
     store.values.set(DRIVER_JOIN_REQUEST_KEY + request.id, { ...request, ...fields, updatedAt: now() });
     events.publish(buildFleetJoinTopic(fleetId), { requestId: request.id });
     return { success: true };
+  }
+
+  /** He has been told that he will hear as soon as an offer arrives. */
+  function tellOfOffer({ driver: { email } }: DriverJoinRequest, fleetId: string): void {
+    const language = languageOf(accounts.user.find((row) => row.email === email));
+    const fleet = String(accounts.organization.find(({ id }) => id === fleetId)?.name ?? "");
+    const subject = { de: `${fleet} macht dir ein Angebot`, en: `${fleet} makes you an offer` };
+    const text = `${backend.origin}/${language}/onboarding/driver`;
+    backend.deliver({ to: email, kind: "email", subject: subject[language], text });
   }
 
   /** The request as one fleet may see it: how to reach the driver it learns when he has joined. */
@@ -112,6 +123,7 @@ export function driverJoinRequestRoutes({ store, clock, events }: Backend): Rest
       if (!isReserved && (!isOpen(found) || found.dismissedBy.includes(fleetId))) {
         throw new RestRefusal(409, "join_request_unavailable", "the driver is no longer available");
       }
+      tellOfOffer(found, fleetId);
       return change(found, { status: "in_review", fleetId, offer: request.body }, fleetId);
     }),
 
