@@ -1,6 +1,6 @@
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import type { CrmAccount } from "#sdk/gen/crm/v1/crm_pb";
-import { type Order, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { type FleetInvoice, FleetInvoiceReminderBlock } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
@@ -8,7 +8,7 @@ import { rankDrivers } from "../dispatch/rank-drivers";
 import { billableOrders, billedTo, draftOfOrders } from "../invoicing/billable-orders";
 import { issueProblems, totalsOf } from "../invoicing/invoice-checks";
 import { outstandingOf, termDaysOf, withReminderBlock } from "../invoicing/invoice-records";
-import { isWithPartner } from "../orders/order-access";
+import { isOfFleet, isWithPartner } from "../orders/order-access";
 import { dateText } from "../seed/days";
 
 export const referenceOf = ({ id, internalReference }: Pick<Order, "id" | "internalReference">): string =>
@@ -24,7 +24,7 @@ export function agentKnowledge(backend: Backend, caller: Caller) {
   const orders = (): Order[] =>
     store.orders
       .list(caller.organizationId)
-      .filter(({ origin, status }) => origin !== OrderOrigin.MARKETPLACE && !OVER.includes(status))
+      .filter((order) => isOfFleet(order) && !OVER.includes(order.status))
       .filter(({ scheduledTime }) => scheduledTime !== "")
       .sort((a, b) => a.scheduledTime.localeCompare(b.scheduledTime));
 

@@ -1,16 +1,16 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
-import { OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
 import type { TmsContract } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { TmsUsageMeter } from "#sdk/gen/payments/v1/tms_price_list_pb";
+import { isOfFleet } from "../orders/order-access";
 import type { Store } from "../store/store";
 import type { MonthlyUse } from "./tms-costs";
 
 /** How many orders of its own a fleet placed in a period. */
 export const ordersIn = (store: Store, fleetId: string, [start, end]: [Date, Date]): bigint =>
   BigInt(
-    store.orders.list(fleetId).filter(({ origin, createdAt }) => {
-      const at = createdAt && timestampDate(createdAt);
-      return origin === OrderOrigin.FLEET_INTERNAL && at && at >= start && at < end;
+    store.orders.list(fleetId).filter((order) => {
+      const at = order.createdAt && timestampDate(order.createdAt);
+      return isOfFleet(order) && at && at >= start && at < end;
     }).length,
   );
 
