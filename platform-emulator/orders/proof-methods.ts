@@ -105,7 +105,7 @@ export function proofMethods(backend: Backend): Partial<ServiceImpl<typeof Order
     const waypoint = order.routeWaypoints[checkpoint.waypointIndex];
     const artifactKinds = artifacts.map(({ kind }) => kind);
     const kind = DispatchEventType.POD_SUBMITTED;
-    signNotesAtStop(backend, order, {
+    const handover = {
       waypointId: checkpoint.waypointId,
       driverName: actor?.label ?? "",
       driverUserId: actor?.id ?? "",
@@ -114,7 +114,9 @@ export function proofMethods(backend: Backend): Partial<ServiceImpl<typeof Order
       leftAtDoor,
       photoCount: artifactKinds.filter((artifact) => artifact === ProofOfDeliveryArtifactKind.PHOTO).length,
       lineReceipts,
-    });
+    };
+    const isNoteUnread = "noteUnread" in submission && submission.noteUnread;
+    if (!isNoteUnread) signNotesAtStop(backend, order, handover);
     exportProof(backend, carrierOf(order), order.id, checkpoint.waypointId);
     const saved = saveProof(backend, order, record, { kind, actor, waypoint, recipientName, artifactKinds });
     reportCondition(order.id, lineReceipts, actor, reporter);

@@ -42,11 +42,10 @@ export function useStopNote({ orderId, checkpoint, waypointId }: Stop, isDriver:
 /** Lets people read what they are about to sign. */
 export function StopNoteCard({ reading, note, checkpoint, isShown, show }: StopNote) {
   const t = useTranslations("consignments.atStop");
-  const tFailure = useTranslations("consignments.signPage.failure.unavailable");
   const [isOpen, setOpen] = useState(false);
   const Mark = isShown ? Check : ScrollText;
   const contents = note?.currentRevision?.contents;
-  if (!note) return <NotRead of={reading} panel failed={tFailure("body")} waiting={null} />;
+  if (!note) return <NotRead of={reading} panel failed={t("unread")} waiting={null} />;
   return (
     <section aria-label={t("title")} className="flex flex-col gap-3 rounded-xl border bg-white p-4">
       <div className="flex items-center gap-3">

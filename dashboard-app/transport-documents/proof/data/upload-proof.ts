@@ -60,6 +60,8 @@ export type ProofOfDeliverySubmission = {
   ageVerificationMinimumAge?: number;
   ageVerificationNote?: string;
   lineReceipts?: ConsignmentDeliveredLine[];
+  /** The driver could not read the stop's consignment note, so that nobody signs it. */
+  noteUnread?: boolean;
   /** Names this submission. It changes with the content, so that a repeat is no second proof. */
   requestId: string;
   uploadedFiles?: UploadedProofFiles;
@@ -179,12 +181,12 @@ async function putFile(
 const withoutContentType = (headers: Record<string, string>) =>
   Object.fromEntries(Object.entries(headers).filter(([name]) => name.toLowerCase() !== "content-type"));
 
-function wayOf({ token = "", driverTarget }: ProofOfDeliverySubmission): ProofUploadAdapter {
+function wayOf({ token = "", driverTarget, noteUnread = false }: ProofOfDeliverySubmission): ProofUploadAdapter {
   if (driverTarget) {
     const source = ProofOfDeliverySource.DASHBOARD;
     return {
       prepare: (file) => members.prepareProofOfDeliveryUpload({ ...driverTarget, ...file }),
-      submit: (request) => members.submitProofOfDeliveryCheckpoint({ ...request, ...driverTarget, source }),
+      submit: (request) => members.submitProofOfDeliveryCheckpoint({ ...request, ...driverTarget, source, noteUnread }),
     };
   }
   return {

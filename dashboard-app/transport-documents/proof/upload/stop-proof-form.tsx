@@ -66,6 +66,8 @@ export function StopProofForm({ link, draft, status, keeper, isDriver, footer, .
   const required = podStopRequirements(policy, link.checkpoint, policy?.disabled === false, draft.leftAtDoor);
 
   const stopNote = useStopNote(link, isDriver);
+  // One that can't be read holds nobody up at his stop.
+  const dueNote = stopNote?.reading.hasFailed ? undefined : stopNote;
 
   const expectedPackages = shipment?.packageLabelCount ?? 0;
   const packages = summarizePackageProof(draft.packageEvidence);
@@ -88,10 +90,10 @@ export function StopProofForm({ link, draft, status, keeper, isDriver, footer, .
     required,
     false,
     progress,
-    stopNote && {
-      state: stopNote.isShown ? "shown" : "open",
-      checkpoint: stopNote.checkpoint,
-      item: { id: "consignment", done: stopNote.isShown },
+    dueNote && {
+      state: dueNote.isShown ? "shown" : "open",
+      checkpoint: dueNote.checkpoint,
+      item: { id: "consignment", done: dueNote.isShown },
     },
   );
   const isDone = (item: PodChecklistItemId) => items.some((entry) => entry.id === item && entry.done);
@@ -137,7 +139,8 @@ export function StopProofForm({ link, draft, status, keeper, isDriver, footer, .
       cargoDescription: offersCargo,
       barcode: isDetailed && !required.barcode,
     };
-    sender.submit({ draft, offered, isLeftAtDoor: required.leftAtDoor });
+    const isNoteUnread = stopNote !== undefined && !dueNote && !required.leftAtDoor;
+    sender.submit({ draft, offered, isLeftAtDoor: required.leftAtDoor, isNoteUnread });
   };
 
   return (

@@ -18,6 +18,7 @@ type Submitted = {
   /** Fields that are shown; what nobody sees is not sent. */
   offered: { recipientName: boolean; cargoDescription: boolean; barcode: boolean };
   isLeftAtDoor: boolean;
+  isNoteUnread: boolean;
 };
 
 type Options = {
@@ -82,7 +83,7 @@ export function useProofSubmission({
     },
   });
 
-  const submit = ({ draft, offered, isLeftAtDoor }: Submitted) => {
+  const submit = ({ draft, offered, isLeftAtDoor, isNoteUnread }: Submitted) => {
     const { deliveryNoteAttachments = [], shipment } = link.orderContext ?? {};
     const lines = shipment?.lines ?? [];
     const isWrong = validateDeliveredLines(lines, draft.lineReceipts).size > 0;
@@ -113,6 +114,7 @@ export function useProofSubmission({
       ageVerificationMinimumAge: draft.ageVerified ? MINIMUM_AGE : 0,
       ageVerificationNote: draft.ageVerified ? draft.ageVerificationNote.trim() : "",
       lineReceipts: draft.lineReceipts,
+      noteUnread: isNoteUnread,
       requestId: draft.requestId,
       uploadedFiles: draft.uploadedFiles,
       onProgress: setProgress,
