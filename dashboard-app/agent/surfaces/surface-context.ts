@@ -15,7 +15,8 @@ type SidePanelView = {
   canCreateOrder: boolean;
   focused: FocusedEntity;
   orders: readonly Pick<Order, "id" | "status" | "pickup">[];
-  drivers: readonly Pick<FleetDriver, "id" | "location" | "lastSeenAt">[];
+  /** Missing until they have been read. */
+  drivers: readonly Pick<FleetDriver, "id" | "location" | "lastSeenAt">[] | undefined;
   /** Where the organization is at home, or else any map begins. */
   home: Point;
   nowMs: number;
@@ -28,7 +29,7 @@ function pointOf(place: { latitude: number; longitude: number } | null | undefin
 
 /** What a dispatcher has before him while he asks in the side panel. */
 export function sidePanelContext(view: SidePanelView): AgentSurfaceContext {
-  const { canCreateOrder, focused, drivers, home, nowMs } = view;
+  const { canCreateOrder, focused, drivers = [], home, nowMs } = view;
   const orders = view.orders.filter(({ status }) => WAITING.includes(status));
   const located = drivers.flatMap(({ id, location, lastSeenAt }) => {
     const point = locationFreshness(lastSeenAt, nowMs) === "expired" ? undefined : pointOf(location);

@@ -118,6 +118,7 @@ export function SubcontractorDirectoryPicker({
     setAccount(entry.account);
     onSnapshot(subcontractorSnapshot(entry.account));
   };
+  const hasFailed = [saved, registered].some(hasFailedToLoad);
   const isLoading = saved.isFetching || registered.isFetching;
   return (
     <div className="flex flex-col gap-3">
@@ -128,12 +129,12 @@ export function SubcontractorDirectoryPicker({
         onFocus={() => setIsOpen(true)}
         onChange={setText}
       />
-      {[saved, registered].some(hasFailedToLoad) && (
+      {hasFailed && (
         <p role="alert" className="text-destructive text-sm">
           {t("error")}
         </p>
       )}
-      {showsFound && groups.length === 0 && !hasFailedToLoad(saved) && (
+      {showsFound && groups.length === 0 && !hasFailed && (
         <p role="status" className="text-sm text-trovela-grey">
           {t(isLoading ? "loading" : "empty")}
         </p>

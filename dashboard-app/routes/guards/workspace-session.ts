@@ -1,4 +1,3 @@
-import { isCancelledError } from "@tanstack/react-query";
 import {
   accountTypeAlias,
   type DashboardPlatform,
@@ -63,7 +62,7 @@ export async function requireSession(input: GuardInput): Promise<SignedIn> {
   return (await lookUpSession(input)) ?? leadTo(buildSignInRoute(input.locale, input.href));
 }
 
-/** Asks the auth service itself which organization is active. When it can't tell, the user chooses one. */
+/** Asks the auth service itself which organization is active. */
 export const lookUpActiveOrganization = ({ lookup }: GuardInput): Promise<string | null> =>
   lookup({
     queryKey: routeBootstrapKeys.activeOrganization,
@@ -76,9 +75,6 @@ export const lookUpActiveOrganization = ({ lookup }: GuardInput): Promise<string
     },
     // It may have changed a moment ago.
     staleTime: 0,
-  }).catch((failure) => {
-    if (isCancelledError(failure)) throw failure;
-    return null;
   });
 
 /** Somebody is signed in and has an organization open; a fleet that is still being set up comes first. */

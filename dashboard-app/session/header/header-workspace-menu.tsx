@@ -1,6 +1,6 @@
 import { Select } from "@base-ui/react/select";
-import { Check, CircleHelp, LogOut } from "lucide-react";
-import type { ComponentProps } from "react";
+import { Check, CircleHelp, LogOut, RotateCw } from "lucide-react";
+import { type ComponentProps, useRef } from "react";
 import { openSupportEmail, useDashboardLocation, useDashboardPlatform, useDashboardRouter } from "#app/runtime";
 import { openSupportWidget, useSupportUnread } from "#app/runtime/support-widget";
 import { useTranslations } from "#ui/environment";
@@ -13,6 +13,7 @@ import { CountBadge } from "./count-badge";
 /** No organization's id holds a colon. */
 const SIGN_OUT = ":sign-out";
 const HELP = ":help";
+const RETRY = ":retry";
 
 /** The help page of the open workspace. Whoever only drives has none and asks support himself. */
 function helpPageOf(pathname: string): string | undefined {
@@ -34,13 +35,15 @@ type HeaderWorkspaceMenuProps = {
 
 /** The list of workspaces behind the button in the header, and the way out. */
 export function HeaderWorkspaceMenu({ list, activeId, trigger }: HeaderWorkspaceMenuProps) {
-  const t = useTranslations("common.actions");
+  const t = useTranslations("common");
+  const tSelect = useTranslations("AccountSelect.errors");
   const tHeader = useTranslations("dashboardHeader.tabs");
   const { locale, pathname } = useDashboardLocation();
   const { capabilities } = useDashboardPlatform();
   const supportUnread = useSupportUnread();
   const router = useDashboardRouter();
-  const { switchWorkspace, switchingId, workspaces } = list;
+  const { reading, switchWorkspace, switchingId, workspaces } = list;
+  const staysOpen = useRef(false);
 
   function openHelp() {
     const page = helpPageOf(pathname);
@@ -51,13 +54,24 @@ export function HeaderWorkspaceMenu({ list, activeId, trigger }: HeaderWorkspace
   }
 
   function choose(value: string | null) {
+    staysOpen.current = value === RETRY;
+    if (value === RETRY) return void reading.refetch();
     if (value === HELP) openHelp();
     else if (value === SIGN_OUT) signOutDashboard({ locale, router });
     else if (value) switchWorkspace(value);
   }
 
   return (
-    <Select.Root value={activeId} onValueChange={choose} disabled={switchingId !== null}>
+    <Select.Root
+      value={activeId}
+      onValueChange={choose}
+      // What has been read then stands in the same list.
+      onOpenChange={(isOpen, details) => {
+        if (!isOpen && staysOpen.current) details.cancel();
+        staysOpen.current = false;
+      }}
+      disabled={switchingId !== null}
+    >
       <Select.Trigger {...trigger} />
       <Select.Portal>
         <Select.Positioner sideOffset={6} className="z-(--layer-popup) outline-none">
@@ -86,6 +100,17 @@ export function HeaderWorkspaceMenu({ list, activeId, trigger }: HeaderWorkspace
                   </span>
                 </Select.Item>
               ))}
+              {reading.hasFailed && (
+                <Select.Item value={RETRY} className={cn(option)}>
+                  <span className="col-start-2 flex items-center gap-2.5">
+                    <RotateCw aria-hidden="true" className="mx-2 size-4 shrink-0" />
+                    <span className="flex min-w-0 flex-col">
+                      <Select.ItemText className="font-medium">{t("retry")}</Select.ItemText>
+                      <span className="text-trovela-grey text-xs">{tSelect("statusLoadFailed")}</span>
+                    </span>
+                  </span>
+                </Select.Item>
+              )}
               <Select.Separator className="-mx-1.5 my-1.5 h-px bg-trovela-creme" />
               <Select.Item
                 value={HELP}
@@ -101,7 +126,7 @@ export function HeaderWorkspaceMenu({ list, activeId, trigger }: HeaderWorkspace
               <Select.Item value={SIGN_OUT} className={cn(option, "text-destructive")}>
                 <span className="col-start-2 flex items-center gap-2.5 font-medium">
                   <LogOut aria-hidden="true" className="mx-2 size-4" />
-                  <Select.ItemText>{t("signOut")}</Select.ItemText>
+                  <Select.ItemText>{t("actions.signOut")}</Select.ItemText>
                 </span>
               </Select.Item>
             </Select.List>

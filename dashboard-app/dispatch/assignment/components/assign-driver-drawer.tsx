@@ -1,5 +1,5 @@
-import type { FleetDriver } from "#app/fleet/drivers";
 import { currentOrderRouteStops, formatOrderReference, hasOrderAssignee } from "#app/orders";
+import type { Reading } from "#app/runtime/reading";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
@@ -11,15 +11,12 @@ export type AssignDriverDrawerProps = {
   onOpenChange: (open: boolean) => void;
   order: Order | null;
   organizationId: string;
-  drivers: readonly FleetDriver[];
-  /** How many orders each of them has already, by user and by member id. */
-  jobCounts?: ReadonlyMap<string, number>;
+  /** How many orders each driver has already, by user and by member id. */
+  jobCounts: Reading<ReadonlyMap<string, number>>;
   /** Chosen from the start. */
   initialDriverId?: string | undefined;
   onSuccess: () => void;
 };
-
-const NO_COUNTS: ReadonlyMap<string, number> = new Map();
 
 /** Gives an order to somebody who drives it: one of the fleet's drivers, somebody outside, or another company. */
 export function AssignDriverDrawer({
@@ -27,8 +24,7 @@ export function AssignDriverDrawer({
   onOpenChange,
   order,
   organizationId,
-  drivers,
-  jobCounts = NO_COUNTS,
+  jobCounts,
   initialDriverId,
   onSuccess,
 }: AssignDriverDrawerProps) {
@@ -51,7 +47,6 @@ export function AssignDriverDrawer({
               key={order.id}
               order={order}
               organizationId={organizationId}
-              drivers={drivers}
               jobCounts={jobCounts}
               initialDriverId={initialDriverId}
               onDone={() => {

@@ -1,6 +1,6 @@
 import { useId, useState } from "react";
 import { arePlatesValid } from "#app/dispatch/subcontractors";
-import { type FleetDriver, NoFleetDrivers } from "#app/fleet/drivers";
+import { NoFleetDrivers } from "#app/fleet/drivers";
 import { wrongContact } from "#app/order-creation/booking";
 import { hasOrderAssignee, useFleetPriceRules } from "#app/orders";
 import {
@@ -10,6 +10,7 @@ import {
   isCarrierOfferAvailable,
   isClaimedBy,
 } from "#app/orders/carriers";
+import type { Reading } from "#app/runtime/reading";
 import { useIsChanged, useUnsavedChanges } from "#app/runtime/records";
 import { TourChoicesNotRead } from "#app/tours";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
@@ -35,8 +36,7 @@ type AssignMode = (typeof ASSIGN_MODES)[number];
 type AssignDriverFormProps = {
   order: Order;
   organizationId: string;
-  drivers: readonly FleetDriver[];
-  jobCounts: ReadonlyMap<string, number>;
+  jobCounts: Reading<ReadonlyMap<string, number>>;
   initialDriverId: string | undefined;
   onDone: () => void;
 };
@@ -44,23 +44,15 @@ type AssignDriverFormProps = {
 const MIN_SEARCHED_DRIVERS = 12;
 
 /** Who drives, with which vehicle, and for how much. */
-export function AssignDriverForm({
-  order,
-  organizationId,
-  drivers,
-  jobCounts,
-  initialDriverId,
-  onDone,
-}: AssignDriverFormProps) {
+export function AssignDriverForm({ order, organizationId, jobCounts, initialDriverId, onDone }: AssignDriverFormProps) {
   const t = useTranslations("dispatchBoard.assignDrawer");
   const tBoard = useTranslations("dispatchBoard");
   const tSubcontract = useTranslations("subcontract");
   const priceId = useId();
   const { submit, isPending } = useSubmitAssignment(organizationId);
-  const { reading, candidates, vehicles, vehiclesFor } = useAssignChoices({
+  const { reading, drivers, candidates, vehicles, vehiclesFor } = useAssignChoices({
     order,
     organizationId,
-    drivers,
     jobCounts,
   });
   const { data: priceRules } = useFleetPriceRules(organizationId, true);

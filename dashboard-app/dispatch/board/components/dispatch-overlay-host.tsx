@@ -34,7 +34,7 @@ export type DriverDetailDrawer = ComponentType<{
 
 export type DispatchOverlayHostProps = {
   board: Pick<DispatchBoard, "organizationId" | "jobCounts"> & {
-    drivers: Pick<DispatchBoard["drivers"], "drivers">;
+    drivers: Pick<DispatchBoard["drivers"], "data">;
     orders: { orders: readonly Order[]; refetch: () => unknown };
   };
   overlays: DispatchOverlays;
@@ -91,7 +91,7 @@ export function DispatchOverlayHost({
       {detail.kind === "driver" && DriverDetail && (
         <DriverDetail
           driverId={detail.driverId}
-          driver={drivers.drivers.find(({ id }) => id === detail.driverId)}
+          driver={drivers.data?.find(({ id }) => id === detail.driverId)}
           orders={orders.orders}
           onOpenOrder={onOpenOrder}
           onAssignOrder={assignDriver(detail)}
@@ -104,7 +104,6 @@ export function DispatchOverlayHost({
           onOpenChange={(isOpen) => !isOpen && closeDialog()}
           order={assigned.order}
           organizationId={organizationId}
-          drivers={drivers.drivers}
           jobCounts={jobCounts}
           initialDriverId={assigned.driverId}
           onSuccess={closeDialog}

@@ -1,3 +1,4 @@
+import { useMemo } from "react";
 import { vehicleTypeIconSrc } from "#app/fleet/vehicle-types";
 import { PartnerOfferAnswer, useAnswerPartnerOffer, useVehicleTypeCard } from "#app/order-detail/components";
 import type { OrderShipmentProps } from "#app/order-detail/shipment";
@@ -5,21 +6,32 @@ import { exactCents, formatOrderReference } from "#app/orders";
 import { carrierEngagementActions } from "#app/orders/carriers";
 import { OrgAvatar, orderRouteStops, RouteVisualization } from "#app/orders/route";
 import { createLazyClientComponent, DISPLAY_TIME_ZONE, formatMoney } from "#app/runtime";
+import { NotRead, useOrNone } from "#app/runtime/reading";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { VehicleIcon } from "#ui/logistics";
 import { nextFocusRef } from "#ui/overlays";
+import type { usePrivateCapturedMarketplaceOrders } from "../data/use-partner-offers";
+import { selectAnswerableOffers } from "../rules/answerable-offers";
 
 const OrderShipment = createLazyClientComponent<OrderShipmentProps>(() =>
   import("#app/order-detail/shipment").then((shipment) => shipment.OrderShipment),
 );
 
-type DispatchPartnerOrdersProps = { orders: readonly Order[]; organizationId: string; onAnswered: () => void };
+type DispatchPartnerOrdersProps = {
+  offers: ReturnType<typeof usePrivateCapturedMarketplaceOrders>;
+  organizationId: string;
+};
 
 /** Orders that partners offer to this fleet alone, with the answer that they wait for. */
-export function DispatchPartnerOrders({ orders, organizationId, onAnswered }: DispatchPartnerOrdersProps) {
+export function DispatchPartnerOrders({ offers, organizationId }: DispatchPartnerOrdersProps) {
   const t = useTranslations("carrierEngagement");
-  const answer = useAnswerPartnerOffer(onAnswered);
+  const answer = useAnswerPartnerOffer(() => offers.refetch());
+  const reading = useOrNone(offers, null);
+  const orders = useMemo(() => selectAnswerableOffers(offers.orders, organizationId), [offers.orders, organizationId]);
+  if (reading.data === undefined) {
+    return <NotRead of={reading} inline className="pb-3" failed={t("offersFailed")} waiting={null} />;
+  }
   if (orders.length === 0) return null;
   return (
     <section ref={nextFocusRef} aria-label={t("offersTitle")} className="flex flex-col gap-2 pb-3">

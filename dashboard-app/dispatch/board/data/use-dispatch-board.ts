@@ -3,7 +3,6 @@ import { formatLicensePlate } from "#app/fleet/vehicle-types";
 import { useAllFleetVehicles } from "#app/fleet/vehicles";
 import {
   addDaysToDateKey,
-  countAssignmentsByPerson,
   DISPLAY_TIME_ZONE,
   useOnboardingStatus,
   useOrganizationMapCenter,
@@ -14,6 +13,7 @@ import { useTours } from "#app/tours";
 import { sortBoardOrders } from "../rules/board-orders";
 import { isWatched, stuckOrderIds, toBoardTours } from "../rules/map-tours";
 import { useBoardOrders } from "./use-board-orders";
+import { useJobCounts } from "./use-job-counts";
 import { useLiveFleetDrivers } from "./use-live-fleet-drivers";
 
 /** So long a tour may be on the road, or its driver wait for a decision. */
@@ -40,7 +40,7 @@ export function useDispatchBoard() {
     () => sortBoardOrders(orders.orders, organizationId, stuckIds),
     [orders.orders, organizationId, stuckIds],
   );
-  const jobCounts = useMemo(() => countAssignmentsByPerson(orders.orders), [orders.orders]);
+  const jobCounts = useJobCounts(orders);
   const boardTours = useMemo(() => toBoardTours(watched), [watched]);
   const plates = useMemo(
     () =>

@@ -1,20 +1,12 @@
 import { useQuery } from "@tanstack/react-query";
-import {
-  type FleetDriver,
-  fleetDriversQueryOptions,
-  selectFleetDrivers,
-  useFleetDriverStateStream,
-} from "#app/fleet/drivers";
-
-const NO_DRIVERS: FleetDriver[] = [];
+import { fleetDriversQueryOptions, selectFleetDrivers, useFleetDriverStateStream } from "#app/fleet/drivers";
 
 /** A fleet's drivers, as their apps report them. */
 export function useLiveFleetDrivers(organizationId: string) {
   useFleetDriverStateStream(organizationId);
-  const query = useQuery({
+  return useQuery({
     ...fleetDriversQueryOptions(organizationId),
     select: selectFleetDrivers,
     meta: { silent: true },
   });
-  return { ...query, drivers: query.data ?? NO_DRIVERS };
 }

@@ -21,9 +21,9 @@ import { isAssignableDriverState, resolveDriverPresence } from "#app/fleet/rules
 import { useDispatchVehicles } from "#app/fleet/vehicles";
 import { formatOrderReference, isDispatchedBy } from "#app/orders";
 import { hasFailedToLoad, useDashboardLocation, useDashboardRouter } from "#app/runtime";
+import { NotRead, readTogether } from "#app/runtime/reading";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
-import { LoadFailure } from "#ui/tables";
 import { DispatchKanbanToolbar } from "../components/dispatch-kanban-toolbar";
 import { DispatchOrderCard, type OrderCardActions } from "../components/dispatch-order-card";
 import { useOrderCardTexts } from "../components/dispatch-orders-list";
@@ -81,12 +81,14 @@ export function DispatchKanban({ board, defaultView, assigningOrderIds, orderAct
     useSensor(KeyboardSensor, { coordinateGetter: stepThroughColumns, scrollBehavior: "auto" }),
   );
 
+  // Without one of them, somebody would be missing, or look free.
+  const reading = readTogether({ orders, drivers: groupMode === "driver" && drivers });
   const columns = useMemo((): KanbanColumnModel<FleetDriver>[] => {
     const shown = orders.orders.filter((order) => matchesBoardSearch(order, query));
     return groupMode === "status"
       ? buildStatusColumns(shown, (status) => t(`status.${status}`), orders.stuckIds)
-      : buildKanbanColumns(shown, drivers.drivers, t("orderGroups.open"), orders.stuckIds);
-  }, [orders.orders, orders.stuckIds, drivers.drivers, query, groupMode, t]);
+      : buildKanbanColumns(shown, drivers.data ?? [], t("orderGroups.open"), orders.stuckIds);
+  }, [orders.orders, orders.stuckIds, drivers.data, query, groupMode, t]);
 
   const dropOf = (order: Order, column: KanbanColumnModel<FleetDriver>) => {
     const action = resolveKanbanDrop(order, column.id, {
@@ -148,10 +150,12 @@ export function DispatchKanban({ board, defaultView, assigningOrderIds, orderAct
         query={query}
         onQueryChange={setQuery}
       />
-      {hasFailedToLoad(orders) ? (
-        <LoadFailure message={t("ordersFailed")} onRetry={() => orders.refetch()} />
-      ) : orders.isPending ? (
-        <ListPlaceholder rowClassName="h-24 shrink-0 bg-white" />
+      {!reading.data ? (
+        <NotRead
+          of={reading}
+          failed={t(hasFailedToLoad(orders) ? "ordersFailed" : "driversFailed")}
+          waiting={<ListPlaceholder rowClassName="h-24 shrink-0 bg-white" />}
+        />
       ) : (
         <DndContext
           sensors={sensors}

@@ -1,4 +1,5 @@
 import { type ComponentType, Suspense, useCallback, useEffect, useMemo, useRef, useState } from "react";
+import type { FleetDriver } from "#app/fleet/drivers";
 import { hasFailedToLoad, useDashboardLocation, useIsDesktopBreakpoint } from "#app/runtime";
 import { isCreateOrderPanelOpen, useDispatchPanelStore } from "#app/session";
 import { cn } from "#ui/foundation";
@@ -19,7 +20,6 @@ import type { DispatchBoard } from "../data/use-dispatch-board";
 import { useEnteredStops } from "../data/use-entered-stops";
 import { usePrivateCapturedMarketplaceOrders } from "../data/use-partner-offers";
 import { useSoughtDriver } from "../data/use-sought-driver";
-import { selectAnswerableOffers } from "../rules/answerable-offers";
 import { isDueBefore, takesDriver } from "../rules/board-orders";
 import { mapViewOf, orderMapStops, STRIP_PIXELS } from "../rules/dispatch-map";
 import type { DispatchView } from "../rules/dispatch-views";
@@ -37,6 +37,9 @@ type DispatchMapViewProps = {
   Tenders?: ComponentType<{ organizationId: string }> | undefined;
 };
 
+const NO_DRIVERS: FleetDriver[] = [];
+const NO_COUNTS: ReadonlyMap<string, number> = new Map();
+
 /** The fleet on the map, with its orders or its drivers beside it. */
 export function DispatchMapView({
   board,
@@ -48,14 +51,11 @@ export function DispatchMapView({
   Tenders,
 }: DispatchMapViewProps) {
   const { organizationId, drivers, orders, tours, jobCounts, plates, mapCenter } = board;
+  const fleetDrivers = drivers.data ?? NO_DRIVERS;
   const { leftPanel, agentDrawerOpen, openLeftPanel, closeLeftPanel } = useDispatchPanelStore();
   const isCreatingOrder = isCreateOrderPanelOpen(useDashboardLocation().searchParams);
   const isDesktop = useIsDesktopBreakpoint();
   const offers = usePrivateCapturedMarketplaceOrders(organizationId);
-  const answerable = useMemo(
-    () => selectAnswerableOffers(offers.orders, organizationId),
-    [offers.orders, organizationId],
-  );
   const [selectedOrderId, setSelectedOrderId] = useState<string | null>(null);
   const [selectedDriverId, setSelectedDriverId] = useState<string | null>(null);
   const [focus, setFocus] = useState<MapFocus>();
@@ -99,12 +99,12 @@ export function DispatchMapView({
   );
   function selectDriver(id: string): void {
     select(openOrderId, id);
-    const location = drivers.drivers.find((driver) => driver.id === id)?.location;
+    const location = fleetDrivers.find((driver) => driver.id === id)?.location;
     if (location) lookAt([location]);
   }
   // The map frames everything anew with each list that arrives; only then can it turn to one driver.
-  const hasEverything = [orders, drivers, tours].every(({ isPending }) => !isPending);
-  useSoughtDriver(drivers.drivers, hasEverything, ({ id }) => {
+  const hasEverything = drivers.data !== undefined && [orders, tours].every(({ isPending }) => !isPending);
+  useSoughtDriver(fleetDrivers, hasEverything, ({ id }) => {
     openLeftPanel("drivers");
     selectDriver(id);
   });
@@ -125,23 +125,19 @@ export function DispatchMapView({
       onClose: isDesktop ? closeLeftPanel : undefined,
       header: (
         <>
-          <DispatchPartnerOrders
-            orders={answerable}
-            organizationId={organizationId}
-            onAnswered={() => offers.refetch()}
-          />
+          <DispatchPartnerOrders offers={offers} organizationId={organizationId} />
           {/* Whoever looks at the orders does not wait for what it says. */}
           <Suspense>{Tenders && <Tenders organizationId={organizationId} />}</Suspense>
         </>
       ),
     },
     drivers: {
-      drivers: drivers.drivers,
+      drivers: fleetDrivers,
       isLoading: drivers.isPending,
       hasFailed: drivers.error !== null,
       onRetry: retry,
       selectedDriverId,
-      jobCounts,
+      jobCounts: jobCounts.data ?? NO_COUNTS,
       plates,
       onSelect: selectDriver,
       onOpenDetail: onOpenDriver && ((id) => onOpenDriver(id, openOrderId ?? undefined)),
@@ -176,7 +172,7 @@ export function DispatchMapView({
       <div key="map" className="@container relative min-w-0 flex-1">
         <DispatchMap
           organizationId={organizationId}
-          drivers={drivers.drivers}
+          drivers={fleetDrivers}
           mapCenter={mapCenter}
           orders={mapOrders}
           tours={tours.shown}

@@ -3,6 +3,7 @@ import { useBoardOrders, useLiveFleetDrivers } from "#app/dispatch/board/live";
 import { useEffectiveFleetCompanyRules } from "#app/fleet/company-rules";
 import { useFleetInternalOrderInvalidations } from "#app/fleet/drivers";
 import { addDaysToDateKey, countAssignmentsByPerson, useOnboardingStatus, zonedDayRange } from "#app/runtime";
+import { readTogether } from "#app/runtime/reading";
 import { tourOrderIds, useInternalOrdersList, useTours } from "#app/tours";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
@@ -48,9 +49,10 @@ export function useSchedulerData(days: readonly string[], timeZone: string) {
       tours: openTours,
       /** They are shown with their tour. */
       reservedOrderIds: new Set(openTours.flatMap(tourOrderIds)),
-      jobCounts: countAssignmentsByPerson(allOrders),
     };
   }, [ordersById, allTours]);
+  const jobCounts = useMemo(() => countAssignmentsByPerson([...ordersById.values()]), [ordersById]);
+  const allOrders = readTogether({ orders, board });
 
   return {
     organizationId,
@@ -60,5 +62,6 @@ export function useSchedulerData(days: readonly string[], timeZone: string) {
     tourQuery: tours,
     ordersById,
     ...shown,
+    jobCounts: { ...allOrders, data: allOrders.data && jobCounts },
   };
 }

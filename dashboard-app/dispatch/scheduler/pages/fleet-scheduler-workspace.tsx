@@ -29,6 +29,8 @@ import { type SchedulerMode, schedulerDays } from "../rules/scheduler-time";
 type QuickCard =
   { kind: "order"; orderId: string; anchor: HTMLElement } | { kind: "tour"; tour: Tour; anchor: HTMLElement };
 
+const NO_DRIVERS: FleetDriver[] = [];
+
 /** The fleet's days and weeks: who drives what, and when. */
 export default function FleetSchedulerWorkspace({ defaultView }: { defaultView: DispatchView }) {
   const t = useTranslations("fleetScheduler");
@@ -48,7 +50,7 @@ export default function FleetSchedulerWorkspace({ defaultView }: { defaultView: 
 
   const data = useSchedulerData(days, timeZone);
   const { organizationId, companyRules, orderQueries, tourQuery, orders, ordersById, tours, jobCounts } = data;
-  const { drivers } = data.drivers;
+  const drivers = data.drivers.data ?? NO_DRIVERS;
   const refetch = () => {
     for (const query of [...orderQueries, tourQuery]) query.refetch();
   };

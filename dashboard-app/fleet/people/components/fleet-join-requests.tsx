@@ -60,7 +60,6 @@ function WaitingPeople({
 }: AccessRequestsProps & { throughLink: boolean }) {
   const t = useTranslations("fleetJoinLink");
   const tAccess = useTranslations("accessRequests");
-  const tList = useTranslations("fleetCrmManager");
   const queryClient = useQueryClient();
   const query = useQuery({
     ...membershipAccessRequestsQueryOptions(organizationId),
@@ -101,7 +100,7 @@ function WaitingPeople({
     },
   });
 
-  if (!requests) return <NotRead of={waiting} panel failed={tList("loadFailed")} waiting={null} />;
+  if (!requests) return <NotRead of={waiting} panel failed={tAccess("loadFailed")} waiting={null} />;
   if (requests.length === 0 && joined.length === 0) return null;
   return (
     <ul ref={nextFocusRef} className={cn("flex flex-col gap-2", className)}>

@@ -9,7 +9,8 @@ import {
   useDispatchCreateOrderToggle,
   useDispatchOverlays,
 } from "#app/dispatch/board/components";
-import { useJobCounts } from "#app/dispatch/board/live";
+import { useBoardOrders, useJobCounts } from "#app/dispatch/board/live";
+import type { FleetDriver } from "#app/fleet/drivers";
 import type { MarketplaceBoardGateState } from "#app/marketplace/access";
 import { TENDER_SEARCH_PARAM, useAvailableTenderInvitations } from "#app/marketplace/tenders";
 import { VehicleTypesProvider } from "#app/order-detail/components";
@@ -24,6 +25,8 @@ import { type MarketplaceBoard, useMarketplaceBoard } from "../data/use-marketpl
 const BoardGate = createLazyClientComponent(
   async () => (await import("#app/marketplace/access/gate")).MarketplaceBoardGate,
 );
+
+const NO_DRIVERS: FleetDriver[] = [];
 
 /** What each fleet was last allowed, so that the board does not open anew to one that may not use it. */
 const lastGates = new Map<string, MarketplaceBoardGateState>();
@@ -67,7 +70,7 @@ function MarketplaceBoardView({ board }: { board: MarketplaceBoard }) {
   const [focus, setFocus] = useState<MapFocus>();
   const { overlays, dispatch, openOrder, closeOrder } = useDispatchOverlays();
   const tenders = useAvailableTenderInvitations({ organizationId, onOpen: () => setGroup("tenders") });
-  const jobCounts = useJobCounts(overlays.dialog.kind === "assign" ? organizationId : "");
+  const jobCounts = useJobCounts(useBoardOrders(overlays.dialog.kind === "assign" ? organizationId : ""));
 
   const orders = useMemo(
     () => Object.values(board.board).flatMap((column) => column.map(({ order }) => order)),
@@ -110,7 +113,7 @@ function MarketplaceBoardView({ board }: { board: MarketplaceBoard }) {
       <div className="relative min-w-0 flex-1 max-lg:hidden">
         <DispatchMap
           organizationId={organizationId}
-          drivers={drivers.drivers}
+          drivers={drivers.data ?? NO_DRIVERS}
           mapCenter={mapCenter}
           orders={shownRows.map(({ order }) => order)}
           pins={tenders.pins}

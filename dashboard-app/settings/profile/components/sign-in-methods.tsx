@@ -52,7 +52,6 @@ export function SignInMethods({
 }: SignInMethodsProps & { onChangeEmail: () => void; onChangePhone: () => void }) {
   const t = useTranslations("profile");
   const tCommon = useTranslations("common");
-  const tList = useTranslations("fleetCrmManager");
   const { linkedAccounts, passkeys, reading } = props;
   const isRead = reading.data !== undefined;
   const [busy, setBusy] = useState<string | null>(null);
@@ -233,7 +232,7 @@ export function SignInMethods({
             of={reading}
             inline
             className="p-4"
-            failed={tList("loadFailed")}
+            failed={t("methodsFailed")}
             waiting={<Spinner className="m-4" />}
           />
         )}
