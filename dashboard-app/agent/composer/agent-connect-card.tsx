@@ -1,6 +1,7 @@
 import { AssistantConnectorLogo, inProviderOrder, useConnectAssistantConnector } from "#app/agent/connectors";
+import { NotRead } from "#app/runtime/reading";
 import { useTranslations } from "#ui/environment";
-import { Button, Spinner } from "#ui/foundation";
+import { Button, Skeleton, Spinner } from "#ui/foundation";
 import { agentCard } from "../approvals/agent-approval-card";
 import type { MissingConnection } from "../tools/activity";
 
@@ -16,10 +17,17 @@ type AgentConnectCardProps = {
 export function AgentConnectCard({ kind, organizationId, onConnected, disabled }: AgentConnectCardProps) {
   const t = useTranslations("fleetDispatch.aiAgent.connectCard");
   const names = useTranslations("settingsPage.connectors.providers");
-  const { data, connect, connecting, awaitingBrowser } = useConnectAssistantConnector(organizationId, {
-    onConnected: () => onConnected?.(),
-  });
-  const connectors = inProviderOrder(data ?? []);
+  const shared = useTranslations("settingsPage.connectors");
+  const reading = useConnectAssistantConnector(organizationId, { onConnected: () => onConnected?.() });
+  const { data, connect, connecting, awaitingBrowser } = reading;
+  if (!data) {
+    return (
+      <section className={agentCard}>
+        <NotRead of={reading} inline failed={shared("loadError")} waiting={<Skeleton className="h-16" />} />
+      </section>
+    );
+  }
+  const connectors = inProviderOrder(data);
   const active = connectors.find(({ connection }) => connection?.status === "active");
   const expired = connectors.find(({ connection }) => connection?.status === "reauth_required");
   const isBusy = disabled || Boolean(connecting) || awaitingBrowser;

@@ -69,7 +69,7 @@ function AgentPanel({ onClose }: { onClose: () => void }) {
   const [isHome, setHome] = useState(true);
   const work = useAgentWorkCounts({
     organizationId,
-    orders: board.data && board.orders,
+    board,
     nowMs,
     enabled: isHome,
   });

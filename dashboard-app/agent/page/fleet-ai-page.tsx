@@ -28,7 +28,7 @@ export function FleetAiPage({ threadId }: { threadId: string | undefined }) {
   const [focused, setFocused] = useState<FocusedEntity>(null);
   const [openOrderId, setOpenOrderId] = useState<string | null>(null);
   const nowMs = useNow();
-  const work = useAgentWorkCounts({ organizationId, orders: board.data && board.orders, nowMs, enabled: true });
+  const work = useAgentWorkCounts({ organizationId, board, nowMs, enabled: true });
   const canCreateOrder = canCreateOrderForPath(path, status?.organizationEntitlements);
   const uiContext = useMemo(
     (): AgentSurfaceContext => ({

@@ -1,26 +1,27 @@
-import { boardOrderGroup, isDueBefore } from "#app/dispatch/board/live";
+import { boardOrderGroup, isDueBefore, type useBoardOrders } from "#app/dispatch/board/live";
 import { useAvailableOrders } from "#app/marketplace/orders";
 import { useOnboardingStatus } from "#app/runtime";
 import { fleetModuleEnabled } from "#app/session";
-import type { Order } from "#sdk/gen/orders/v1/order_pb";
 
 /** An order without a driver is urgent so long before its pickup. */
 const URGENT_MS = 2 * 3_600_000;
 
 export type AgentWorkCounts = { unassigned?: number; urgent?: number; available?: number };
 
-type Options = { organizationId: string; orders: readonly Order[] | undefined; nowMs: number; enabled: boolean };
+type Options = { organizationId: string; board: ReturnType<typeof useBoardOrders>; nowMs: number; enabled: boolean };
 
 /** The work that waits, for the start of a chat. */
-export function useAgentWorkCounts({ organizationId, orders, nowMs, enabled }: Options) {
+export function useAgentWorkCounts({ organizationId, board, nowMs, enabled }: Options) {
   const entitlements = useOnboardingStatus().data?.organizationEntitlements;
   const takesPart = fleetModuleEnabled(entitlements, "marketplace_dispatch");
   const offers = useAvailableOrders(enabled && takesPart ? organizationId : "");
-  const open = orders?.filter((order) => boardOrderGroup(order, organizationId) === "open") ?? [];
+  const open = board.orders.filter((order) => boardOrderGroup(order, organizationId) === "open");
   const counts: AgentWorkCounts = {
-    unassigned: open.length,
-    urgent: open.filter((order) => isDueBefore(order, nowMs + URGENT_MS)).length,
+    ...(board.data && {
+      unassigned: open.length,
+      urgent: open.filter((order) => isDueBefore(order, nowMs + URGENT_MS)).length,
+    }),
     ...(takesPart && !offers.isError && { available: offers.data?.total ?? offers.richOrders.length }),
   };
-  return { counts, isLoading: orders === undefined || (enabled && takesPart && offers.isPending) };
+  return { counts, isLoading: board.isPending || (enabled && takesPart && offers.isPending) };
 }

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { NotRead } from "#app/runtime/reading";
 import { useTranslations } from "#ui/environment";
 import { Combobox, ComboboxContent, ComboboxEmpty, ComboboxField, ComboboxItem, ComboboxList } from "#ui/fields";
 import { type CustomerChoice, customerKey } from "./customer-choice";
@@ -25,18 +26,21 @@ type Item = CustomerChoice & { isTyped?: boolean };
 export function CrmAccountPicker(props: CrmAccountPickerProps) {
   const { id, organizationId, value, label, placeholder, excludedAccountIds = NOBODY, allowName } = props;
   const t = useTranslations("fleetManagement.companyRules.pickers");
+  const tList = useTranslations("fleetCrmManager");
   const [text, setText] = useState(value?.name ?? "");
   // The name of whoever is chosen stands in the field; it is nothing to search for.
   const searched = text === value?.name ? "" : text;
-  const { accounts, isSearching } = useCrmAccountSearch(organizationId, searched, props.accountFilter);
+  const { found: reading, isSearching } = useCrmAccountSearch(organizationId, searched, props.accountFilter);
 
-  const found = accounts.map(({ id: crmAccountId, displayName: name }): Item => ({ crmAccountId, name }));
+  const accounts = reading.data?.accounts;
+  const found = accounts?.map(({ id: crmAccountId, displayName: name }): Item => ({ crmAccountId, name })) ?? [];
   const items = found.filter(
     ({ crmAccountId }) => crmAccountId === value?.crmAccountId || !excludedAccountIds.has(crmAccountId ?? ""),
   );
   const name = searched.trim();
   const isKnown = found.some((item) => item.name.toLocaleLowerCase() === name.toLocaleLowerCase());
-  if (allowName && name && !isSearching && !isKnown) items.push({ crmAccountId: null, name, isTyped: true });
+  if (allowName && name && accounts && !isSearching && !isKnown)
+    items.push({ crmAccountId: null, name, isTyped: true });
   if (value?.crmAccountId === null && value.name !== name) items.push(value);
 
   return (
@@ -56,7 +60,19 @@ export function CrmAccountPicker(props: CrmAccountPickerProps) {
     >
       <ComboboxField id={id} label={label} placeholder={placeholder} clearLabel={t("clear")} />
       <ComboboxContent>
-        <ComboboxEmpty>{t(isSearching ? "loading" : "crmNone")}</ComboboxEmpty>
+        <ComboboxEmpty>
+          {accounts ? (
+            t(isSearching ? "loading" : "crmNone")
+          ) : (
+            <NotRead
+              of={reading}
+              inline
+              className="justify-center"
+              failed={tList("loadFailed")}
+              waiting={t("loading")}
+            />
+          )}
+        </ComboboxEmpty>
         <ComboboxList>
           {(item: Item) => (
             <ComboboxItem key={customerKey(item)} value={item} className="text-sm">

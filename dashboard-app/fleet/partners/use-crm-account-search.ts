@@ -1,8 +1,7 @@
 import { useDebouncedValue } from "#app/runtime";
-import { type CrmAccount, CrmRelationshipType } from "#sdk/gen/crm/v1/crm_pb";
+import { CrmRelationshipType } from "#sdk/gen/crm/v1/crm_pb";
 import { useFleetCrmAccountSearch } from "./use-fleet-crm";
 
-const NOBODY: CrmAccount[] = [];
 const TYPING_MS = 200;
 
 const ROLES = { subcontractor: [CrmRelationshipType.SUBCONTRACTOR, CrmRelationshipType.CARRIER_PARTNER] };
@@ -16,5 +15,5 @@ export function useCrmAccountSearch(
   const query = useDebouncedValue(text.trim(), TYPING_MS);
   const found = useFleetCrmAccountSearch(organizationId, query, filter && ROLES[filter]);
   const isSearching = query !== text.trim() || found.isPending || found.isPlaceholderData;
-  return { accounts: found.data?.accounts ?? NOBODY, isSearching };
+  return { found, isSearching };
 }

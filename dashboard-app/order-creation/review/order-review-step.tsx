@@ -14,6 +14,7 @@ import {
   useDashboardRouter,
   useIsDesktopBreakpoint,
 } from "#app/runtime";
+import { useOrNone } from "#app/runtime/reading";
 import { useUnsavedChanges } from "#app/runtime/records";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
@@ -139,7 +140,8 @@ export function OrderReviewStep({
     captureMethod,
     locale,
   });
-  const onlineMethods = methods.data ?? (methods.isError ? [] : undefined);
+  const online = useOrNone(methods, []);
+  const onlineMethods = online.data;
   const onlineMethod = onlineMethods?.find(({ id }) => id === draft.onlineMethod)?.id ?? onlineMethods?.[0]?.id ?? "";
   const takesCard = needsOnlinePayment && onlineMethods?.length === 0;
   const opensCardForm = takesCard && isCardEntryAvailable();
@@ -246,7 +248,7 @@ export function OrderReviewStep({
       // Until the provider has said how it can be paid, nobody knows whether a card is needed; the same goes for favourites.
       disabled={
         isBusy ||
-        (needsOnlinePayment && methods.isLoading) ||
+        (needsOnlinePayment && (methods.isLoading || online.hasFailed)) ||
         dispatch.isLoading ||
         dispatch.hasFailed ||
         partnerBooking.isPricing
@@ -370,6 +372,7 @@ export function OrderReviewStep({
             waiting={price.latest}
             captureMethod={captureMethod}
             onlineMethods={onlineMethods}
+            onMethodsRetry={online.hasFailed ? online.refetch : undefined}
             onlineMethod={onlineMethod}
             wallets={wallets}
             wallet={wallet}

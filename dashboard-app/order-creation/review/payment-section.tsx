@@ -43,6 +43,8 @@ type PaymentSectionProps = {
   waiting: Pick<QuoteSnapshot, "waitingFreeMinutes" | "waitingTerms"> | undefined;
   captureMethod: "manual" | "automatic";
   onlineMethods: readonly OnlineMethod[] | undefined;
+  /** The ways to pay online could not be read. */
+  onMethodsRetry: (() => unknown) | undefined;
   onlineMethod: string;
   /** Those of the payer's device, and the one with which he pays. */
   wallets: readonly ExpressWallet[];
@@ -69,6 +71,7 @@ export function PaymentSection({
   waiting,
   captureMethod,
   onlineMethods,
+  onMethodsRetry,
   onlineMethod,
   wallets,
   wallet,
@@ -163,6 +166,7 @@ export function PaymentSection({
         balanceAction={topUp}
         onlineDetails={
           <div className="flex flex-col gap-4">
+            {onMethodsRetry && <LoadFailure inline message={t("methodsFailed")} onRetry={onMethodsRetry} />}
             {isHosted && <p className="text-sm text-trovela-grey">{t("hostedHint")}</p>}
             {onlineMethods?.length === 0 && !wallet && amountCents > 0 && isCardEntryAvailable() && (
               <CardPaymentForm

@@ -38,10 +38,9 @@ export const isDecided = async (tourId: string, attemptId: string): Promise<bool
 
 /** What the driver saw there. */
 export function useStopAttemptPhotos(tourId: string, { id: attemptId, photoCount }: StopDecision["attempt"]) {
-  const { data } = useQuery(
+  return useQuery(
     TourService.method.getStopAttemptPhotos,
     { tourId, attemptId },
-    { transport, enabled: photoCount > 0, meta: { silent: true } },
+    { transport, enabled: photoCount > 0, select: ({ photos }) => photos, meta: { silent: true } },
   );
-  return data?.photos ?? [];
 }

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { TourOptimizationState } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
 import { useTranslations } from "#ui/environment";
@@ -22,7 +23,10 @@ export function useTourOptimization(tour: Tour) {
   const optimizer = useTourRouteOptimizer();
   const [runId, setRunId] = useState<string>();
   const [problem, setProblem] = useState<Message>();
-  const { data: run, isError } = useTourOptimizationRun(runId);
+  const reading = useTourOptimizationRun(runId);
+  const { data: run } = reading;
+  // The search goes on; what it has found comes as soon as the platform answers again.
+  const hasFailed = reading.error !== null || hasFailedToLoad(reading);
 
   const { PREVIEW_READY, INFEASIBLE, FAILED, CANCELLED } = TourOptimizationState;
   const isDone = run !== undefined && [PREVIEW_READY, INFEASIBLE, FAILED, CANCELLED].includes(run.state);
@@ -34,7 +38,7 @@ export function useTourOptimization(tour: Tour) {
   const isFound = run?.state === PREVIEW_READY && !isSameOrder;
 
   function outcome(): Message | undefined {
-    if (isError) return { text: t("routeOptimizationFailed"), isAlert: true };
+    if (hasFailed) return { text: t("routeOptimizationFailed"), isAlert: true };
     if (!run || !isDone || isFound || run.state === CANCELLED) return undefined;
     if (run.state === PREVIEW_READY) return { text: t("routeAlreadyOptimal"), isAlert: false };
     const key = optimizationFailureKey(run);
@@ -42,7 +46,7 @@ export function useTourOptimization(tour: Tour) {
   }
 
   return {
-    isRunning: optimizer.start.isPending || (runId !== undefined && !isDone && !isError),
+    isRunning: optimizer.start.isPending || (runId !== undefined && !isDone && !hasFailed),
     message: problem ?? outcome(),
     /** The better order, with what it saves. */
     proposal: isFound

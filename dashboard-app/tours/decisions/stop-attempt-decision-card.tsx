@@ -2,13 +2,14 @@ import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { useId, useState } from "react";
 import { formatOrderReference } from "#app/orders";
 import { formatLocalDistance } from "#app/runtime";
+import { NotRead } from "#app/runtime/reading";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { StopAttemptResolution } from "#sdk/gen/orders/v1/stop_attempt_pb";
 import { type Tour, TourStopStatus } from "#sdk/gen/orders/v1/tour_pb";
 import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { RadioGroup, RadioGroupItem, SelectField } from "#ui/fields";
-import { Button, Label } from "#ui/foundation";
+import { Button, Label, Skeleton } from "#ui/foundation";
 import { SafeImage } from "#ui/media";
 import { ConfirmDialog } from "#ui/overlays";
 import { toast } from "#ui/toast";
@@ -57,6 +58,7 @@ export function StopAttemptDecisionCard(props: StopAttemptDecisionCardProps) {
   const { tour, order, decision, stopName, driverName, vehiclePlate, formatTime, stopNames } = props;
   const { stop, attempt } = decision;
   const t = useTranslations("tourExecution");
+  const tPhotos = useTranslations("bannerProgramme");
   const locale = useLocale();
   const id = useId();
   const photos = useStopAttemptPhotos(tour.id, attempt);
@@ -121,9 +123,12 @@ export function StopAttemptDecisionCard(props: StopAttemptDecisionCardProps) {
         </p>
         <p className="text-trovela-grey">{joinFacts(facts)}</p>
       </div>
-      {photos.length > 0 && (
+      {attempt.photoCount > 0 && !photos.data && (
+        <NotRead of={photos} inline failed={tPhotos("proofsFailed")} waiting={<Skeleton className="size-20" />} />
+      )}
+      {photos.data && (
         <ul className="flex flex-wrap gap-2">
-          {photos.map((photo) => (
+          {photos.data.map((photo) => (
             <li key={photo.id}>
               <SafeImage src={photo.downloadUrl} alt="" className="size-20 rounded-md object-cover" />
             </li>

@@ -68,7 +68,7 @@ export function InvoiceCustomerPicker({
         className="border-2"
       />
       <ComboboxContent className="max-h-80">
-        <ComboboxEmpty>{isPending ? t("loading") : t("noCustomers")}</ComboboxEmpty>
+        <ComboboxEmpty>{data ? t("noCustomers") : isPending && t("loading")}</ComboboxEmpty>
         <ComboboxList>
           {(account: CrmAccount) => (
             <ComboboxItem key={account.id} value={account} className="text-sm">

@@ -35,7 +35,8 @@ export function useDeliveryCard(organizationId: string) {
     // The setup's id does not say which card it is.
     async ifUnanswered() {
       const now = await read();
-      return now.card && hasChanges(card.data?.card ?? {}, now.card) ? now : undefined;
+      // Without the card from before, nobody can say whether this is another one.
+      return card.data && now.card && hasChanges(card.data.card ?? {}, now.card) ? now : undefined;
     },
     onSuccess,
   });

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { formatMoney, useDashboardPlatform } from "#app/runtime";
+import { NotRead } from "#app/runtime/reading";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { useMarketplaceDebt } from "../data/use-ledger";
@@ -13,8 +14,11 @@ export function MarketplaceDebtPaymentPanel({ enabled }: { enabled: boolean }) {
   const locale = useLocale();
   const { clipboard } = useDashboardPlatform();
   const [copied, setCopied] = useState("");
-  const { debt, bankTransfer } = useMarketplaceDebt({ enabled }).data ?? {};
-  if (!enabled || !debt || !bankTransfer?.iban || debt.amountOwedCents <= 0n) return null;
+  const query = useMarketplaceDebt({ enabled });
+  if (!enabled) return null;
+  if (!query.data) return <NotRead of={query} panel failed={t("debtPayFailed")} waiting={null} />;
+  const { debt, bankTransfer } = query.data;
+  if (!debt || !bankTransfer?.iban || debt.amountOwedCents <= 0n) return null;
 
   const { payeeName, iban, paymentReference } = bankTransfer;
   const rows = [

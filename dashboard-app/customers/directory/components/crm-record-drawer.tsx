@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { readCrmAccount, useCrmAccounts, useFleetCrmDirectory } from "#app/fleet/partners";
+import { NotRead, readTogether } from "#app/runtime/reading";
 import { isVersionConflict } from "#app/runtime/records";
 import type { CrmAddress } from "#sdk/gen/crm/v1/crm_pb";
 import { useTranslations } from "#ui/environment";
@@ -41,6 +42,12 @@ export function CrmRecordDrawer({ organizationId, record: opened, onClose }: Crm
   const isChosenListed = !listed || listed.some(({ id }) => id === values.accountId);
   const accounts = [...(listed ?? []), ...useCrmAccounts(organizationId, isChosenListed ? [] : [values.accountId])];
   const addresses = knownAddresses(record, directory.addresses.data?.addresses ?? [], savedAddress);
+  const { accounts: accountList, contacts, addresses: addressList } = directory;
+  const choices = readTogether({
+    accountList,
+    contacts: section === "places" && contacts,
+    addressList: section === "places" && addressList,
+  });
   const change = (changed: Partial<CrmFormValues>) =>
     setEdit((current) => ({ ...current, values: { ...current.values, ...changed } }));
   const canSave = organizationId !== "" && !saving && canSubmitCrmForm(section, values, senderDraft);
@@ -115,6 +122,9 @@ export function CrmRecordDrawer({ organizationId, record: opened, onClose }: Crm
                 onSenderDraftChange={setSenderDraft}
                 accountId={record.value?.id ?? ""}
               />
+            )}
+            {(section === "contacts" || section === "places") && !choices.data && (
+              <NotRead of={choices} inline failed={t("loadFailed")} waiting={null} />
             )}
             {section === "contacts" && <CrmContactForm values={values} onChange={change} accounts={accounts} />}
             {section === "places" && (

@@ -137,7 +137,8 @@ export function CrmAccountsTable(props: CrmAccountsTableProps) {
           header: t("columns.connection"),
           cell: (account) => {
             const link = linkOf(account);
-            if (!link) return MISSING;
+            // Before they have been read, nobody knows whether there is one.
+            if (!link) return customers.links.data && MISSING;
             return <Badge variant={LINK_TONES[link.status]}>{tCustomers(`status.${link.status}`)}</Badge>;
           },
         },

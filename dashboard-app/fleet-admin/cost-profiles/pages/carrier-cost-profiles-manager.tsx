@@ -132,7 +132,8 @@ function CostProfiles({ organizationId }: { organizationId: string | null | unde
   }, [t, locale, mayEdit, edit, ask, saveProfile]);
 
   const add = (
-    <Button size="chat" className="h-10" onClick={() => edit(null)}>
+    // The first one becomes the default: whether it is, only the list says.
+    <Button size="chat" className="h-10" disabled={!query.data} onClick={() => edit(null)}>
       <Plus aria-hidden="true" />
       {t("add")}
     </Button>

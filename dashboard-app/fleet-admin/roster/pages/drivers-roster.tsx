@@ -67,7 +67,8 @@ export function DriversRoster() {
   );
 
   const setup = useFleetMemberSetupList(organizationId, mayAdminister, "drivers");
-  const { invitations } = usePendingInvitations(organizationId, "drivers");
+  const invited = usePendingInvitations(organizationId, "drivers");
+  const { invitations } = invited;
   const refreshRoster = useRefreshRoster(organizationId);
   const [showsInvitations, setShowsInvitations] = useState(false);
   const [search, setSearch] = useState("");
@@ -96,6 +97,9 @@ export function DriversRoster() {
               error={setup.query.error}
               onRetry={() => setup.query.refetch()}
             />
+            {mayAdminister && list.data && invited.isError && (
+              <LoadFailure panel message={t("errors.invitesLoadFailed")} onRetry={invited.refetch} />
+            )}
             {list.data && !orders.data && <NotRead of={orders} panel failed={tOrders("loadFailed")} waiting={null} />}
           </div>
         }

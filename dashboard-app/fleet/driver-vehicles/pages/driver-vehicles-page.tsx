@@ -131,7 +131,7 @@ export function DriverVehiclesPage() {
         vehicle={edited}
         vehicleTypes={types.data ?? []}
         vehicleTypesLoading={types.isLoading}
-        emptyTypesText={t("noTypes")}
+        emptyTypesText={hasFailedToLoad(types) ? tForm("typesFailed") : t("noTypes")}
         catalogEnabled={Boolean(organizationId)}
         proposalOrganizationId={organizationId}
         loadFields={false}

@@ -107,6 +107,7 @@ type FreightFormProps = {
 
 function FreightForm({ stored, readStored, organizationId, vehicleId, onSaved }: FreightFormProps) {
   const t = useTranslations("fleetManagement.vehicles.freight.truck");
+  const tTrailer = useTranslations("fleetManagement.vehicles.freight.trailer");
   const tForm = useTranslations("fleetManagement.vehicles.form");
   const formId = useId();
   const record = useRecordForm<FleetVehicleFreightProfile | null, FreightProfileForm>({
@@ -192,6 +193,7 @@ function FreightForm({ stored, readStored, organizationId, vehicleId, onSaved }:
               id="freight-trailer"
               size="sm"
               label={t("fields.defaultTrailerId")}
+              errorText={hasFailedToLoad(trailers) && tTrailer("loadFailed")}
               value={form.defaultTrailerId || "none"}
               options={[
                 { value: "none", label: t("noTrailer") },

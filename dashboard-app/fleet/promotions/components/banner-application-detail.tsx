@@ -91,18 +91,21 @@ export function BannerApplicationDetail({
         canDriversUpload={policy.canDriversUpload}
         isUpdating={policy.isUpdating}
         setCanDriversUpload={policy.setCanDriversUpload}
-        figures={summarizeBannerProofs(proofs, 1)}
+        figures={listed.data && summarizeBannerProofs(proofs, 1)}
         copyScope={copyScope}
         showPolicyControl={isFleet}
       />
-      <BannerCoverageGrid applicationId={application.id} vehicles={vehicles} proofs={proofs} copyScope={copyScope} />
+      {listed.data && (
+        <BannerCoverageGrid applicationId={application.id} vehicles={vehicles} proofs={proofs} copyScope={copyScope} />
+      )}
       <BannerProofUploadCard
         ref={uploadCard}
         isAllowed={isUploadAllowed}
         hasVehicle={hasVehicle}
         vehicles={vehicles}
         proofs={all.data?.proofs ?? NO_PROOFS}
-        isBusy={isBusy}
+        // Nobody sends a month twice because its photo could not be read.
+        isBusy={isBusy || (hasVehicle && !all.data)}
         onUpload={upload}
         copyScope={copyScope}
       />

@@ -16,7 +16,8 @@ type BannerApplicationOverviewProps = {
   canDriversUpload: boolean;
   isUpdating: boolean;
   setCanDriversUpload: (isAllowed: boolean) => Promise<unknown>;
-  figures: BannerFigures;
+  /** Missing until the photos have been read. */
+  figures: BannerFigures | undefined;
   copyScope: BannerCopyScope;
   showPolicyControl: boolean;
 };
@@ -31,7 +32,7 @@ export function BannerApplicationOverview({
 }: BannerApplicationOverviewProps) {
   const t = useBannerTexts(copyScope);
   const { key, variant } = applicationLook(application.status);
-  const { monthsCovered, pendingCount, thisMonthCoverage, totalApproved } = figures;
+  const { monthsCovered = "—", pendingCount = 0, thisMonthCoverage, totalApproved = "—" } = figures ?? {};
   return (
     <section className="flex flex-col gap-5 rounded-2xl bg-white p-5 shadow-xs sm:p-6">
       <header className="flex flex-wrap items-start justify-between gap-4">
@@ -54,7 +55,7 @@ export function BannerApplicationOverview({
           icon={Clock}
           label={t("kpis.pendingProofs")}
           hint={t("kpis.pendingProofsHint")}
-          value={pendingCount}
+          value={figures ? pendingCount : "—"}
           tone={pendingCount > 0 ? "warning" : "neutral"}
         />
         <BannerKpiCard

@@ -4,7 +4,7 @@ import { useVehicleTypes } from "#app/fleet/vehicle-types";
 import { CSV_FILE_ACCEPT, CsvImportError, parseCsv, readCsvFile, toCsv } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
 import { refusalText } from "#app/runtime/network";
-import { useUnsavedChanges } from "#app/runtime/records";
+import { readAnew, useUnsavedChanges } from "#app/runtime/records";
 import { saveFile } from "#app/transport-documents";
 import { VehicleTypeAudience } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
@@ -132,7 +132,9 @@ function ImportForm({ organizationId, allowedVehicleTypeIds, onCompleted, onClos
 
   /** The ids to fill in: a row for each type that can be added, and for each model. */
   async function templateRows(): Promise<string[][]> {
-    const offered = (types.data ?? []).filter(({ id }) => allowedVehicleTypeIds?.includes(id) !== false);
+    const offered = (types.data ?? (await readAnew(types))).filter(
+      ({ id }) => allowedVehicleTypeIds?.includes(id) !== false,
+    );
     const rows: Partial<Record<(typeof VEHICLE_IMPORT_COLUMNS)[number], string>>[] = [
       ...offered.map(({ id, name }) => ({ reference: name, vehicleTypeId: id })),
       ...(await listCatalogModels()).map(({ id, brandId, name }) => ({ reference: name, brandId, modelId: id })),

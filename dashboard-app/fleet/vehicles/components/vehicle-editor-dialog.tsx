@@ -6,6 +6,7 @@ import { equipmentOver, VehicleEditorDrawer, VehicleFormField, type VehicleFormO
 import { useVehicleTypes } from "#app/fleet/vehicle-types";
 import { paymentsTransport, QUERY_STALE_TIMES, refusalText, refusedFor } from "#app/runtime";
 import { shows } from "#app/runtime/changes";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { normalizePlateCountry } from "#sdk/forms";
 import { OnboardingService } from "#sdk/gen/payments/v1/onboarding_pb";
 import { FleetVehicleStatus, VehicleTypeAudience } from "#sdk/gen/vehicles/v1/vehicles_pb";
@@ -65,6 +66,7 @@ function VehicleEditor({
   onSuccess,
 }: VehicleEditorDialogProps) {
   const t = useTranslations("fleetManagement.vehicles");
+  const tBoard = useTranslations("dispatchBoard");
   const statusLabel = useVehicleStatusLabel();
   // As the form found it: what has changed since then, here or there, is told by this one.
   const [vehicle, setVehicle] = useState(given);
@@ -178,7 +180,7 @@ function VehicleEditor({
       vehicle={vehicle}
       vehicleTypes={offered}
       vehicleTypesLoading={types.isLoading}
-      emptyTypesText={types.isError ? t("form.typesFailed") : t("additionPolicy.empty")}
+      emptyTypesText={hasFailedToLoad(types) ? t("form.typesFailed") : t("additionPolicy.empty")}
       defaultPlateCountry={country}
       defaultVehicleTypeId={defaultVehicleTypeId}
       catalogEnabled={Boolean(organizationId)}
@@ -208,7 +210,7 @@ function VehicleEditor({
                 label={t("form.driverLabel")}
                 placeholder={t("form.driverPlaceholder")}
                 clearLabel={t("form.driverClear")}
-                emptyLabel={t("form.driverNone")}
+                emptyLabel={hasFailedToLoad(drivers) ? tBoard("driversFailed") : t("form.driverNone")}
                 loadingLabel={t("form.driverLoading")}
               />
             </VehicleFormField>

@@ -8,7 +8,7 @@ import { SetupSection } from "#app/onboarding/fleet/parts";
 import { NotRead, readTogether } from "#app/runtime/reading";
 import { VehicleTypeAudience } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
-import { Button, Spinner } from "#ui/foundation";
+import { Button, Skeleton, Spinner } from "#ui/foundation";
 import { ListOverviewRow } from "./components/list-overview-row";
 import { ListReview } from "./components/list-review";
 import { useListImport } from "./data/use-list-import";
@@ -33,6 +33,7 @@ export function FleetSetupListsCard(props: FleetSetupListsCardProps) {
   const t = useTranslations("onboarding.dashboard.fleet.setup");
   const tOwn = useTranslations("fleetSetup.lists");
   const tList = useTranslations("fleetCrmManager");
+  const tForm = useTranslations("fleetManagement.vehicles.form");
   const picker = useRef<HTMLInputElement>(null);
   const [added, setAdded] = useState<"vehicle" | "customer">();
   const types = useVehicleTypes({ audience: VehicleTypeAudience.FLEET_INTERNAL });
@@ -50,6 +51,7 @@ export function FleetSetupListsCard(props: FleetSetupListsCardProps) {
   const rest = { more: (count: number) => t("lists.more", { count }), moreMany: () => t("lists.moreMany") };
   const upload = () => picker.current?.click();
   const { state } = list;
+  const isReviewed = state.step === "review" || state.step === "saved";
 
   return (
     <>
@@ -112,12 +114,15 @@ export function FleetSetupListsCard(props: FleetSetupListsCardProps) {
             </Button>
           </div>
         )}
-        {(state.step === "review" || state.step === "saved") && (
+        {isReviewed && !types.data && (
+          <NotRead of={types} inline failed={tForm("typesFailed")} waiting={<Skeleton className="h-40" />} />
+        )}
+        {isReviewed && types.data && (
           <ListReview
             organizationId={organizationId}
             state={state}
             list={list}
-            vehicleTypes={vehicleTypes}
+            vehicleTypes={types.data}
             defaultVehicleTypeId={defaultVehicleTypeId}
             country={country}
           />

@@ -1,5 +1,6 @@
 import { type FormEvent, useId } from "react";
 import { useVehicleTypes } from "#app/fleet/vehicle-types";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { useRecordForm } from "#app/runtime/records";
 import {
   EXTRA_SERVICE_MODES,
@@ -27,6 +28,7 @@ type WooCommerceSettingsProps = {
 /** How a store offers deliveries, and at which price. */
 export function WooCommerceSettings({ connection, isLoaded }: WooCommerceSettingsProps) {
   const t = useTranslations("settingsPage.woocommerce");
+  const tForm = useTranslations("fleetManagement.vehicles.form");
   const locale = useLocale();
   const saved = useWooCommerceSaved();
   // The shop's settings have no version: what was changed here is laid over what they are when they are saved.
@@ -73,6 +75,7 @@ export function WooCommerceSettings({ connection, isLoaded }: WooCommerceSetting
             size="sm"
             label={t("form.vehicle")}
             placeholder={t("form.vehiclePlaceholder")}
+            errorText={hasFailedToLoad(vehicles) && tForm("typesFailed")}
             value={form.defaultVehicleTypeId}
             options={(vehicles.data ?? []).map(({ id, name }) => ({ value: id, label: name }))}
             onValueChange={(defaultVehicleTypeId) => change({ defaultVehicleTypeId })}

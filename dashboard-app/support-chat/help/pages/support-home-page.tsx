@@ -9,6 +9,7 @@ import {
   useDashboardPlatform,
   useDashboardRouter,
 } from "#app/runtime";
+import { NotRead } from "#app/runtime/reading";
 import { openSupportWidget } from "#app/runtime/support-widget";
 import { SupportCaseSheet } from "#app/support-chat/cases/overlays";
 import { SUPPORT_EMAIL } from "#sdk/addresses";
@@ -100,17 +101,19 @@ export function SupportHomePage({ context }: { context: HelpContext }) {
 
 function RecentOrders({ context }: { context: HelpContext }) {
   const t = useTranslations("helpSupport");
-  const { data, isPending } = useOrdersQuery({ page: 1, pageSize: 3, scope: "customer" });
-  const orders = data?.orders ?? [];
+  const tOrders = useTranslations("ordersList");
+  const query = useOrdersQuery({ page: 1, pageSize: 3, scope: "customer" });
   const list = () => {
-    if (isPending && orders.length === 0) {
-      return (
+    if (!query.data) {
+      const waiting = (
         <div aria-busy="true" className="flex flex-col gap-px">
           <Skeleton className="h-19 w-full rounded-none" />
           <Skeleton className="h-19 w-full rounded-none" />
         </div>
       );
+      return <NotRead of={query} inline className="p-5" failed={tOrders("loadFailed")} waiting={waiting} />;
     }
+    const { orders } = query.data;
     if (orders.length === 0) {
       return (
         <p className="flex flex-col items-center gap-2 px-5 py-8 text-trovela-grey">

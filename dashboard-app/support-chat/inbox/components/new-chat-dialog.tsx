@@ -22,6 +22,7 @@ type NewChatDialogProps = {
 /** Chooses whom to write to: colleagues, or other organizations on the platform. */
 export default function NewChatDialog({ open, onOpenChange, scope, onStarted }: NewChatDialogProps) {
   const t = useTranslations("dashboardInbox.newChat");
+  const tTeam = useTranslations("teamPage.toast");
   const members = useOrganizationMembers(scope.organizationId, scope.userId, open);
   const [colleagues, setColleagues] = useState<OrganizationMember[]>([]);
   const [organizations, setOrganizations] = useState<TransportCompany[]>([]);
@@ -59,20 +60,27 @@ export default function NewChatDialog({ open, onOpenChange, scope, onStarted }: 
         <DialogTitle>{t("title")}</DialogTitle>
         <DialogDescription>{t("description")}</DialogDescription>
       </DialogHeader>
-      {members.isLoading ? (
-        <p role="status" className="flex items-center gap-2 text-sm text-trovela-grey">
-          <Spinner className="size-4" />
-          {t("loadingMembers")}
-        </p>
+      {!members.data ? (
+        <NotRead
+          of={members}
+          inline
+          failed={tTeam("errorFetch")}
+          waiting={
+            <p role="status" className="flex items-center gap-2 text-sm text-trovela-grey">
+              <Spinner className="size-4" />
+              {t("loadingMembers")}
+            </p>
+          }
+        />
       ) : (
         <MemberPicker
           organizationId={scope.organizationId ?? ""}
-          members={members.data ?? []}
+          members={members.data}
           exclude={[scope.userId]}
           selected={colleagues}
           onChange={setColleagues}
           searchLabel={t("memberSearchPlaceholder")}
-          emptyText={members.error?.message || t("noMembers")}
+          emptyText={t("noMembers")}
         />
       )}
       {organizations.length > 0 && (

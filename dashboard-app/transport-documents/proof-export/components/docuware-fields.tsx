@@ -1,9 +1,10 @@
 import { useQuery } from "@tanstack/react-query";
 import { Plus, X } from "lucide-react";
 import { useState } from "react";
+import { NotRead } from "#app/runtime/reading";
 import { useTranslations } from "#ui/environment";
 import { Checkbox, SelectField, Switch } from "#ui/fields";
-import { Button, Input, Label } from "#ui/foundation";
+import { Button, Input, Label, Skeleton } from "#ui/foundation";
 import { listDocuwareTargets } from "../data/pod-destinations";
 import type { PodDestination } from "../rules/destination";
 import {
@@ -114,13 +115,18 @@ export function DocuwareFields(props: DestinationFieldsProps & { destination: Po
 
 function TargetFields({ form, onChange, destination }: DestinationFieldsProps & { destination: PodDestination }) {
   const t = useTranslations("podDestinations");
-  const { data, isError } = useQuery({
+  const query = useQuery({
     queryKey: ["pod-destinations", "docuware", destination.id],
     queryFn: ({ signal }) => listDocuwareTargets(destination.id, signal),
     meta: { silent: true },
   });
-  const cabinets = data?.targets ?? [];
-  const cabinetId = form.docuwareFileCabinetId || data?.selectedFileCabinetId;
+  const { data } = query;
+  if (!data) {
+    const waiting = <Skeleton className="h-34" />;
+    return <NotRead of={query} inline failed={t("editor.targetsFailed")} waiting={waiting} />;
+  }
+  const cabinets = data.targets;
+  const cabinetId = form.docuwareFileCabinetId || data.selectedFileCabinetId;
   const dialogs = cabinets.find(({ id }) => id === cabinetId)?.storeDialogs ?? [];
   const options = (entries: readonly { id: string; name: string }[]) =>
     entries.map(({ id, name }) => ({ value: id, label: name }));
@@ -131,7 +137,6 @@ function TargetFields({ form, onChange, destination }: DestinationFieldsProps & 
         size="sm"
         label={t("fields.docuwareFileCabinetId")}
         placeholder={t("fields.docuwareChooseTarget")}
-        errorText={isError ? t("editor.failed") : undefined}
         value={cabinetId}
         options={options(cabinets)}
         onValueChange={(docuwareFileCabinetId) => onChange({ docuwareFileCabinetId, docuwareStoreDialogId: "" })}
@@ -142,7 +147,7 @@ function TargetFields({ form, onChange, destination }: DestinationFieldsProps & 
         label={t("fields.docuwareStoreDialogId")}
         placeholder={t("fields.docuwareChooseTarget")}
         disabled={dialogs.length === 0}
-        value={form.docuwareStoreDialogId || data?.selectedStoreDialogId}
+        value={form.docuwareStoreDialogId || data.selectedStoreDialogId}
         options={options(dialogs)}
         onValueChange={(docuwareStoreDialogId) =>
           onChange({ docuwareStoreDialogId, docuwareFileCabinetId: cabinetId ?? "" })
