@@ -14,6 +14,7 @@ import {
   ConsignmentDeliveredLineSchema,
   OrderOrigin,
   OrderService,
+  ProofOfDeliveryCheckpointKind,
 } from "#sdk/gen/orders/v1/order_pb";
 import { type Platform, startPlatform } from "../platform";
 import { transportFor } from "../testing/sign-in";
@@ -104,6 +105,15 @@ it("writes what arrived damaged into the note that the recipient signs", async (
   Object.assign(contents, { chargesPayer: "Absender", ordinaryFreightConfirmed: true });
   await fleet.saveConsignment({ consignmentId, orderId: order.id, mode, contents, expectedVersion: 1n });
   await fleet.issueConsignment({ consignmentId });
+
+  // Nobody signs what nobody could read.
+  const orders = createClient(OrderService, await transportFor(platform, "tobias.arndt@trovela.example"));
+  await orders.updateOrderProofOfDeliveryPolicy({ orderId: order.id, policy: { disabled: true } });
+  const checkpoint = ProofOfDeliveryCheckpointKind.PICKUP;
+  const { pickupWaypointId: waypointId } = contents;
+  await orders.submitProofOfDeliveryCheckpoint({ orderId: order.id, checkpoint, waypointId, noteUnread: true });
+  const unsigned = await fleet.getConsignment({ consignmentId });
+  expect(unsigned.consignment?.currentRevision?.acceptances).toEqual([]);
 
   const line = { lineId: "l1", deliveredQuantityMilli: 3000n };
   const damaged = { ...line, damagedQuantityMilli: 1000n, reservationText: "Karton eingedrückt" };

@@ -76,8 +76,11 @@ it("leads a driver through his order, with one proof for each stop whatever the 
   const addProof = drawer(page).getByRole("button", { name: "Add proof and complete stop" });
   await addProof.waitFor();
 
+  // Whoever can't read whether there is a consignment note is not held up for it.
+  const mendNotes = platform.faults.add({ path: "/documents.v1.ConsignmentService/ListConsignments", status: 503 });
   await addProof.click();
   await drawer(page).getByRole("button", { name: "Add pickup photos" }).waitFor();
+  await drawer(page).getByText("Consignment notes could not be loaded.").waitFor();
   await takePhoto(page, "Add pickup photos");
   await sign(page, "sender");
   // What was begun stays while the order changes, and while the driver looks at it.
@@ -90,6 +93,7 @@ it("leads a driver through his order, with one proof for each stop whatever the 
   platform.faults.add({ path: "/orders.v1.OrderService/SubmitProofOfDeliveryCheckpoint", times: 1, drop: "after" });
   await drawer(page).getByRole("button", { name: "Submit proof · 2/2" }).click();
   await swipe(page, "Slide to confirm arrival");
+  mendNotes();
   expect(latest()?.status).toBe(OrderStatus.IN_TRANSIT);
   expect(platform.store.proofs.get(id)?.checkpoints[0]?.artifacts).toHaveLength(2);
 
