@@ -1,4 +1,5 @@
 import { describe, expect, it } from "vitest";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { FleetInvoiceReminderBlock, FleetInvoiceState } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { computeInvoiceTotals } from "#sdk/invoicing";
 import { expectFocus, goTo, sharedDashboard } from "../support";
@@ -105,6 +106,20 @@ describe("a fleet's invoices", () => {
     await drawer()
       .getByText(/Die letzte Mahnung ist noch frisch/)
       .waitFor();
+  });
+
+  it("finds an old order on top and chosen, as its drawer has asked for it", async () => {
+    const { page, platform } = dashboard();
+    const billed = new Set(invoices().flatMap(({ orderIds }) => orderIds));
+    const [oldest] = platform.store.orders
+      .list(fleet)
+      .filter(({ id, status }) => status === OrderStatus.COMPLETED && !billed.has(id))
+      .sort((one, other) => Number((one.updatedAt?.seconds ?? 0n) - (other.updatedAt?.seconds ?? 0n)));
+    await goTo(page, `/de/fleet/invoices/orders?order=${oldest?.id}`);
+    await button("Rechnung aus 1 Auftrag anlegen").waitFor();
+    const row = drawer().getByRole("row").nth(1);
+    expect(await row.getByRole("checkbox").isChecked()).toBe(true);
+    expect(await row.getByRole("link").getAttribute("href")).toContain(oldest?.id);
   });
 
   it("leads on from an imported file to its drafts, though the answer is lost", async () => {
