@@ -1,16 +1,6 @@
 import { expect, it } from "vitest";
 import { registrationFieldMessages as messages } from "#sdk/forms";
-import { BUSINESS_ORGANIZATION_SCHEMA, normalizeOnboardingPhone, requiredPhoneField } from "./index";
-
-it.each([
-  ["0049 30 9876543", "+49309876543"],
-  ["+49 30 9876543", "+49309876543"],
-  ["030 9876543", "+49309876543"],
-  ["12", null],
-  ["", null],
-])("reads the phone number %j as %s", (text, number) => {
-  expect(normalizeOnboardingPhone(text)).toBe(number);
-});
+import { BUSINESS_ORGANIZATION_SCHEMA, requiredPhoneField } from "./index";
 
 const business = { name: "Bergmann", street: "Ring 1", postalCode: "50667", city: "Köln", country: "de" };
 

@@ -1,2 +1,1 @@
-export * from "./onboarding-phone";
 export * from "./organization-fields";

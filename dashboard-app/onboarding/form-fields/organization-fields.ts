@@ -1,4 +1,5 @@
 import { z } from "zod";
+import { normalizePhoneNumber } from "#app/runtime/phones";
 import {
   cityField,
   countryField,
@@ -8,13 +9,12 @@ import {
   registrationFieldMessages,
   streetField,
 } from "#sdk/forms";
-import { normalizeOnboardingPhone } from "./onboarding-phone";
 
 const MAX_PHONE_LENGTH = 35;
 
 const phoneNumber = ({ phoneInvalid }: RegistrationFieldMessages) =>
   z.string().transform((text, context) => {
-    const number = normalizeOnboardingPhone(text);
+    const number = normalizePhoneNumber(text);
     if (number) return number;
     context.addIssue({ code: "custom", message: phoneInvalid });
     return z.NEVER;

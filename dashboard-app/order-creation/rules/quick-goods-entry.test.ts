@@ -26,6 +26,7 @@ it.each([
   ["Rohr 3 m\n500 g Tee", "1 Rohr |  | 300×× | ", "1 Tee |  | ×× | 0.5"],
   ["Gefrierschrank; Kleiderschrank", "1 Gefrierschrank | appliances | ×× | ", "1 Kleiderschrank | furniture | ×× | "],
   ["2 x Tisch 1,2 x 0,8 m", "2 Tisch | furniture | 120×80× | "],
+  ["Maschine 1\u00a0200 kg", "1 Maschine |  | ×× | 1200"],
   [" , ; "],
 ])("reads %j", (text, ...items) => {
   expect(read(text)).toEqual(items);

@@ -67,8 +67,9 @@ const SINGLE_LENGTH = new RegExp(`(${NUMBER})\\s*(cm|m)${END}`, "iu");
 
 const CM_PER_UNIT: Record<string, number> = { mm: 0.1, cm: 1, m: 100 };
 
-/** "1.200 kg" is more than a ton in German. */
-const LARGE_MEASURE = /(?<![\d.,])\d{1,3}(?:[.,]\d{3})+(?:[.,]\d+)?(?=\s*(?:k?g|kilo|[cm]?m|[x×*]\s*\d))/giu;
+/** "1.200 kg" is more than a ton in German; spreadsheets write it with a blank that does not break. */
+const LARGE_MEASURE =
+  /(?<![\d.,])\d{1,3}(?:[.,\u00a0\u202f'’]\d{3})+(?:[.,]\d+)?(?=\s*(?:k?g|kilo|[cm]?m|[x×*]\s*\d))/giu;
 
 /** A number in another unit, written with the decimal sign that the user took. */
 function converted(typed: string, factor: number, digits: number): string {

@@ -1,5 +1,6 @@
 import type { NumberType } from "intl-tel-input";
 import utils from "intl-tel-input/utils";
+import { typedPhoneNumber } from "#sdk/locale";
 
 export type PhoneNumberOptions = {
   /** The country that a number without international prefix belongs to. */
@@ -15,12 +16,13 @@ const regionOf = (countryHint = "DE") => countryHint.toLowerCase();
 
 /** A number in its one international form, "+491711234567", or null for what nobody can call. */
 export function normalizePhoneNumber(
-  text: string,
+  typed: string,
   { countryHint, mobileOnly = false }: PhoneNumberOptions = {},
 ): string | null {
   // The library would skip over words and read the digits behind them.
-  if (/\p{L}/u.test(text)) return null;
+  if (/\p{L}/u.test(typed)) return null;
   const region = regionOf(countryHint);
+  const text = typedPhoneNumber(typed, region, utils);
   if (!utils.isValidNumberPrecise(text, region)) return null;
   if (mobileOnly && !MOBILE_TYPES.includes(utils.getNumberType(text, region))) return null;
   return utils.formatNumber(text, region, "E164");

@@ -1,6 +1,7 @@
 import "./phone-input.css";
 import intlTelInput from "intl-tel-input";
-import { type ChangeEvent, type ComponentPropsWithoutRef, type ReactNode, useEffect, useRef } from "react";
+import { type ChangeEvent, type ComponentPropsWithoutRef, type ReactNode, useCallback, useEffect, useRef } from "react";
+import { typedPhoneNumber } from "#sdk/locale";
 import { cn } from "#ui/foundation";
 import { usePhonePackage } from "../text/phone-package";
 
@@ -38,12 +39,26 @@ export function PhoneInput({
   // The package also announces what it writes itself; only what the user does is news to the caller.
   const writing = useRef(false);
   const reported = useRef<string>(null);
+  const write = useCallback(
+    (number: string) => {
+      writing.current = true;
+      attached?.phone.setNumber(number);
+      writing.current = false;
+    },
+    [attached],
+  );
   useEffect(() => {
-    if (!attached || value === attached.input.value || value === reported.current) return;
-    writing.current = true;
-    attached.phone.setNumber(value);
-    writing.current = false;
-  }, [attached, value]);
+    if (attached && value !== attached.input.value && value !== reported.current) write(value);
+  }, [attached, value, write]);
+
+  /** The full international number, once the rules for it are there. */
+  function readNumber(): string | undefined {
+    if (!attached || !intlTelInput.utils) return undefined;
+    const { phone, input } = attached;
+    const meant = typedPhoneNumber(input.value, phone.getSelectedCountry()?.iso2 ?? "", intlTelInput.utils);
+    if (meant !== input.value) write(meant);
+    return phone.getNumber();
+  }
 
   return (
     <div className="phone-input-wrapper" data-invalid={invalid ? "true" : undefined}>
@@ -70,7 +85,7 @@ export function PhoneInput({
             onChange(event as unknown as ChangeEvent<HTMLInputElement>);
           }}
           onBlur={(event) => {
-            const number = intlTelInput.utils && attached?.phone.getNumber();
+            const number = readNumber();
             if (number && number !== value) {
               reported.current = number;
               onChange({ target: { value: number } });

@@ -1,6 +1,6 @@
 import { z } from "zod";
-import { normalizeOnboardingPhone } from "#app/onboarding/form-fields";
 import { localDateKey } from "#app/runtime";
+import { normalizePhoneNumber } from "#app/runtime/phones";
 import {
   driverOnboardingSchemas,
   driverRegistrationMessages,
@@ -20,7 +20,7 @@ export function driverApplicationSchemas(messages: Messages = driverRegistration
     .min(1, { error: messages.phoneRequired, abort: true })
     .max(MAX_PHONE_LENGTH, { error: messages.phoneInvalid, abort: true })
     .transform((text, context) => {
-      const number = normalizeOnboardingPhone(text);
+      const number = normalizePhoneNumber(text);
       if (number) return number;
       context.addIssue({ code: "custom", message: messages.phoneInvalid });
       return z.NEVER;
