@@ -73,8 +73,10 @@ export function EmailReviewCard({
   const [isDismissing, setDismissing] = useState(false);
 
   const scope = { userId, organizationId };
+  const stopIdSeed = `email-review-${conversationId}`;
   const handover = useOrderHandover({
     scope,
+    stopIdSeed,
     href: emailReviewHref(locale, conversationId),
     keepsPage: true,
     prepare: () =>
@@ -84,7 +86,7 @@ export function EmailReviewCard({
           businessPartner: emailIntakeBusinessPartner(attributes),
           driverLabel: t("driver"),
           vehicleLabel: t("vehicle"),
-          idSeed: `email-review-${conversationId}`,
+          idSeed: stopIdSeed,
         }),
         locale,
       ),

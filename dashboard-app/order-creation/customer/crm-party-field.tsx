@@ -1,5 +1,5 @@
 import { Building2, Plus, UserRound } from "lucide-react";
-import { useId, useState } from "react";
+import { useId, useRef, useState } from "react";
 import { NotRead, readTogether } from "#app/runtime/reading";
 import type { CrmOrderPrefill } from "#sdk/gen/crm/v1/crm_pb";
 import { joinFacts } from "#sdk/locale";
@@ -54,10 +54,16 @@ export function CrmPartyField({
       ? { id: value.id, displayName: value.name }
       : undefined;
 
+  // While the directory is asked, somebody fills in the rest of the form, or picks again.
+  const latest = useRef({ onPick, pressed: 0 });
+  latest.current.onPick = onPick;
   async function pick(hit: CrmPartyHit | null): Promise<void> {
+    latest.current.pressed += 1;
+    const { pressed } = latest.current;
     if (!hit) return onPick(undefined);
     try {
-      await onPick(await resolveCrmParty(organizationId, hit));
+      const party = await resolveCrmParty(organizationId, hit);
+      if (pressed === latest.current.pressed) await latest.current.onPick(party);
     } catch {
       toast.error(tError("title"));
     }

@@ -9,12 +9,18 @@ const orders = createClient(OrderService, orderTransport);
 /** As far as the platform's clock may be from what is known of it here. */
 const CLOCK_TOLERANCE_MS = 5_000;
 
+/** Whether a record may be the one that was sent at that moment. */
+export const isCreatedSince = ({ createdAt }: Pick<Order, "createdAt">, sentAtMs: number): boolean =>
+  createdAt !== undefined && timestampMs(createdAt) >= sentAtMs - CLOCK_TOLERANCE_MS;
+
 const routeOf = (places: readonly ({ address: string } | undefined)[]) =>
   places.map((place) => place?.address.trim()).join("\n");
 
 /** Whether an order goes along these places. */
-export const hasRoute = ({ pickup, stops, dropoff }: Order, places: Parameters<typeof routeOf>[0]): boolean =>
-  routeOf([pickup, ...stops, dropoff]) === routeOf(places);
+export const hasRoute = (
+  { pickup, stops, dropoff }: Pick<Order, "stops"> & Partial<Pick<Order, "pickup" | "dropoff">>,
+  places: Parameters<typeof routeOf>[0],
+): boolean => routeOf([pickup, ...stops, dropoff]) === routeOf(places);
 
 /** The first order since that moment's day that fits. There may be many: they are listed by pickup. */
 export const findOrderSince = (sinceMs: number, isIt: (order: Order) => boolean, call: CallOptions = {}) => {
@@ -32,13 +38,9 @@ export function findNewOrder(
   isIt: (order: Order) => boolean,
   call?: CallOptions,
 ): Promise<Order | undefined> {
-  const since = sentAtMs - CLOCK_TOLERANCE_MS;
   const isNew = (order: Order) =>
-    order.status !== OrderStatus.CANCELLED &&
-    order.createdAt !== undefined &&
-    timestampMs(order.createdAt) >= since &&
-    isIt(order);
-  return findOrderSince(since, isNew, call);
+    order.status !== OrderStatus.CANCELLED && isCreatedSince(order, sentAtMs) && isIt(order);
+  return findOrderSince(sentAtMs - CLOCK_TOLERANCE_MS, isNew, call);
 }
 
 /** Whether a new order is the one that was sent. Without a tariff price, what was entered has to tell. */

@@ -35,6 +35,12 @@ export function hasBegunOrder(scope: OrderScope): boolean {
   );
 }
 
+/** Whether the form still holds the order of which these stops are. */
+export function holdsOrderOf(scope: OrderScope, stopIdSeed: string): boolean {
+  const form = usePlaceOrderFormStore.getState().getFormForUser(orderScopeKey(scope));
+  return form?.stops.some(({ id }) => id.startsWith(stopIdSeed)) ?? false;
+}
+
 export function replaceBegunOrder(scope: OrderScope, { form, draft }: PreparedOrder): void {
   const key = orderScopeKey(scope);
   usePlaceOrderFormStore.getState().setFormForUser(key, form);

@@ -63,5 +63,7 @@ export async function prepareEmailOrder(
     ...(externalTmsReference && { externalTmsReference }),
     ...(crmContext && { crmContext }),
   });
-  return { form, draft: { ...draft, createIntentId: begunDraft?.createIntentId ?? draft.createIntentId } };
+  if (!begunDraft) return { form, draft };
+  const { createIntentId, seriesAttempt } = begunDraft;
+  return { form, draft: { ...draft, createIntentId, seriesAttempt } };
 }

@@ -3,6 +3,7 @@ import { useDashboardRouter, useIsShown } from "#app/runtime";
 import {
   assertScopeIsOpen,
   hasBegunOrder,
+  holdsOrderOf,
   loadBegunOrders,
   type OrderScope,
   type PreparedOrder,
@@ -13,6 +14,8 @@ type Handover = {
   scope: OrderScope;
   /** Makes the order; whatever it rejects with keeps the form as it is. */
   prepare: () => Promise<PreparedOrder> | PreparedOrder;
+  /** How the ids of its stops begin. An order that is in the form already opens as it was left there. */
+  stopIdSeed?: string;
   /** The page with the form. */
   href: string;
   /** Back leads here again from the form. */
@@ -22,7 +25,7 @@ type Handover = {
 };
 
 /** Puts an order from elsewhere into the form and opens it. What was begun there is only replaced when the user says so. */
-export function useOrderHandover({ scope, prepare, href, keepsPage = false, onPlaced }: Handover) {
+export function useOrderHandover({ scope, prepare, stopIdSeed, href, keepsPage = false, onPlaced }: Handover) {
   const router = useDashboardRouter();
   const [state, setState] = useState<"idle" | "opening" | "failed" | "confirm">("idle");
   const isRunning = useRef(false);
@@ -31,10 +34,12 @@ export function useOrderHandover({ scope, prepare, href, keepsPage = false, onPl
   async function run(force: boolean): Promise<"confirm" | undefined> {
     await loadBegunOrders();
     if (!isShown()) return;
-    if (!force && hasBegunOrder(scope)) return "confirm";
-    const [order] = await Promise.all([prepare(), assertScopeIsOpen(scope)]);
-    if (!isShown()) return;
-    replaceBegunOrder(scope, order);
+    if (!stopIdSeed || !holdsOrderOf(scope, stopIdSeed)) {
+      if (!force && hasBegunOrder(scope)) return "confirm";
+      const [order] = await Promise.all([prepare(), assertScopeIsOpen(scope)]);
+      if (!isShown()) return;
+      replaceBegunOrder(scope, order);
+    }
     onPlaced?.();
     await (keepsPage ? router.push(href) : router.replace(href));
   }

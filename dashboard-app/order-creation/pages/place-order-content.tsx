@@ -27,7 +27,7 @@ import { EstimatePanel } from "../pricing/estimate-panel";
 import { ExtrasCard } from "../pricing/extras-card";
 import { InternalOrderCard } from "../pricing/internal-order-card";
 import { InternalPriceSummary } from "../pricing/internal-price-summary";
-import { OrderPapersCard } from "../proof/order-papers-card";
+import { OrderPapersCard, UploadingPapers } from "../proof/order-papers-card";
 import { OrderUnderWay } from "../review/order-under-way";
 import { enteredPickup, firstContact } from "../rules/form-draft";
 import { orderSeriesBlocker } from "../rules/order-repetition";
@@ -124,6 +124,7 @@ function PlaceOrderForm({
   const [placedStopId, setPlacedStopId] = useState<string | null>(null);
   const [canPlaceStops, setCanPlaceStops] = useState(false);
   const [isLeaving, setLeaving] = useState(false);
+  const [isUploading, setUploading] = useState(false);
 
   /** An address that is only a town or a street is made exact on the map. */
   function changeStops(changed: OrderStop[]): void {
@@ -231,8 +232,13 @@ function PlaceOrderForm({
               settingsError={internalState.error}
               onRetrySettings={internalState.retry}
               onReview={entry.goOn}
+              disabled={isUploading}
             >
-              {internal?.pricingVisible && <InternalPriceSummary price={entry.internalOrder.price} />}
+              {isUploading ? (
+                <UploadingPapers />
+              ) : (
+                internal?.pricingVisible && <InternalPriceSummary price={entry.internalOrder.price} />
+              )}
             </InternalReviewBar>
           ) : (
             <EstimatePanel
@@ -345,7 +351,6 @@ function PlaceOrderForm({
               {...entry.internalOrder}
               fleetName={fleet?.name ?? ""}
               fleetLogoUrl={fleet?.logo ?? ""}
-              requestedDriver={draft?.emailIntakeDriverPreference}
               {...internal}
               onChange={(inputs) => saveDraft(inputs)}
               stops={stops}
@@ -357,6 +362,8 @@ function PlaceOrderForm({
               fleetPolicy={internal.podPolicy}
               policy={draft?.proofOfDeliveryPolicyOverride}
               onChange={saveDraft}
+              isUploading={isUploading}
+              onUploadingChange={setUploading}
             />
           )}
           <NotesCard

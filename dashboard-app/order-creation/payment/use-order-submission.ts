@@ -4,8 +4,9 @@ import { flushSync } from "react-dom";
 import { scheduleOrderMutationSync, tellOrderPlaced } from "#app/orders";
 import type { CardForm } from "#app/plans-payments/cards";
 import { retireCreateOrderRecovery, useDashboardPlatform, useDashboardRouter, useIdlePreload } from "#app/runtime";
-import { shows, useChange } from "#app/runtime/changes";
+import { useChange } from "#app/runtime/changes";
 import { useWhatsAppDeliveryEnabled } from "#app/session/notification-preferences";
+import type { Series } from "#sdk/gen/orders/v1/series_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { type ToastOptions, toast } from "#ui/toast";
 import { useCustomerShortName } from "../customer/crm-directory";
@@ -13,6 +14,7 @@ import { PRICE_ESTIMATE_KEY } from "../data/use-price-estimate";
 import { findPartnerBooking } from "../partner-booking/find-partner-booking";
 import { newCreateOrderIntentId } from "../rules/create-order-intent";
 import { draftCarrier } from "../rules/draft-assignee";
+import type { SeriesAttempt } from "../rules/order-draft";
 import { quotedAmountCents } from "../rules/quote";
 import { enteredOrderDigest } from "../state/entered-order";
 import { useOrderDraftStore } from "../state/order-draft-store";
@@ -73,11 +75,9 @@ export function useOrderSubmission(options: SubmissionOptions) {
   // A browser never asks again for code that it could not fetch once, as while the line is down.
   useIdlePreload(loadSeries, isInternal && draft.series !== undefined);
   const { mutateAsync: createSeries } = useChange({
-    send: async (request: SeriesRequest) => (await loadSeries()).createSeries(request),
-    ifUnanswered: {
-      newIn: async () => (await loadSeries()).listSeries(),
-      isIt: ({ label, rule }, sent) => label === sent.label && shows(rule, sent.rule),
-    },
+    send: async ({ request }: { request: SeriesRequest; attempt: SeriesAttempt }) =>
+      (await loadSeries()).createSeries(request),
+    ifUnanswered: async ({ attempt }) => (await loadSeries()).findSeries(attempt),
   });
   const whatsappEnabled = useWhatsAppDeliveryEnabled(isInternal && draft.internalPodUploadInvite?.enabled === true);
 
@@ -148,7 +148,12 @@ export function useOrderSubmission(options: SubmissionOptions) {
     setPaymentNews(undefined);
     setState("submitting");
     try {
-      if (isInternal && draft.series) return await submitSeries();
+      const arrived = await findArrivedSeries();
+      if (isInternal && draft.series) return await submitSeries(arrived);
+      if (arrived) {
+        await showEarlierSeries(arrived);
+        return false;
+      }
       const result = await run();
       await show(result);
       if (result.kind === "hosted") openPage(result.url);
@@ -231,8 +236,8 @@ export function useOrderSubmission(options: SubmissionOptions) {
   }
 
   /** The order that was placed before opens. Another one stays in the form, for whoever needs both. */
-  async function showEarlier(href: string | undefined): Promise<void> {
-    toast.info(t("earlierPlaced"), { description: t("earlierPlacedHint"), duration: EXPLANATION_MS });
+  async function showEarlier(href: string | undefined, title = t("earlierPlaced")): Promise<void> {
+    toast.info(title, { description: t("earlierPlacedHint"), duration: EXPLANATION_MS });
     renewIntent();
     // Where another tab has placed it, that one has also removed the stored form.
     usePlaceOrderFormStore.setState({});
@@ -267,14 +272,33 @@ export function useOrderSubmission(options: SubmissionOptions) {
     return intent.current;
   }
 
-  async function submitSeries(): Promise<boolean> {
+  /** A series that went out from this form, and whose answer was lost. */
+  async function findArrivedSeries(): Promise<Series | undefined> {
+    const { seriesAttempt: attempt } = draft;
+    if (!isInternal || attempt?.createIntentId !== draft.createIntentId) return undefined;
+    return (await loadSeries()).findSeries(attempt);
+  }
+
+  async function showEarlierSeries(arrived: Series): Promise<void> {
+    const { showSeries } = await loadSeries();
+    await showEarlier(showSeries(arrived, queryClient), t("earlierSeries"));
+  }
+
+  async function submitSeries(arrived: Series | undefined): Promise<boolean> {
     const { organizationId, sourceConversationId } = options;
-    const request = internalOrderRequest(draft, { organizationId, locale, sourceConversationId });
+    const order = internalOrderRequest(draft, { organizationId, locale, sourceConversationId });
     const series = await loadSeries();
-    series.assertRepeatable(request);
+    series.assertRepeatable(order);
     const createIntentId = await makeWay();
     if (!createIntentId) return false;
-    const created = await createSeries(series.seriesRequest({ ...draft, createIntentId }, request));
+    const request = series.seriesRequest({ ...draft, createIntentId }, order);
+    const attempt = await series.seriesAttempt({ ...draft, createIntentId }, request);
+    if (arrived && attempt !== draft.seriesAttempt) {
+      await showEarlierSeries(arrived);
+      return false;
+    }
+    options.updateDraft({ seriesAttempt: attempt });
+    const created = arrived ?? (await createSeries({ request, attempt }));
     const href = series.showSeries(created, queryClient);
     reportSuccess(tSeries("created"));
     await leaveFor(href, { isFormDone: true });

@@ -40,12 +40,13 @@ export function ExternalAssigneeFields({ organizationId, inputs, onChange }: Ext
   }
 
   // While the directory is asked, somebody types on.
-  const latest = useRef(assignee);
-  latest.current = assignee;
+  const latest = useRef({ assignee, change });
+  latest.current = { assignee, change };
   async function pick(party: CrmOrderPrefill | undefined): Promise<void> {
     const carrier = party?.accountId && (await readPartnerCarrier(organizationId, party.accountId));
-    if (carrier) change({ company: party.accountDisplayName, crmAccountId: party.accountId, carrier });
-    else change(withCompany(latest.current, party));
+    const now = latest.current;
+    if (carrier) now.change({ company: party.accountDisplayName, crmAccountId: party.accountId, carrier });
+    else now.change(withCompany(now.assignee, party));
   }
 
   return (

@@ -1,19 +1,9 @@
 import { UserCheck } from "lucide-react";
-import { type ReactNode, useEffect, useEffectEvent, useId, useRef } from "react";
-import type { FleetDriver } from "#app/fleet/drivers";
-import { assignmentVehicleBlock } from "#app/fleet/vehicle-types";
-import { useAllFleetVehicles } from "#app/fleet/vehicles";
+import { type ReactNode, useId } from "react";
 import { draftExternalTmsReference } from "#app/orders";
 import { isBuyPriceFieldVisible } from "#app/orders/carriers";
 import { canManageFleetCompanyRulesFromRoles, useActiveMemberRoles } from "#app/session";
-import {
-  type TourChoices,
-  TourChoicesNotRead,
-  TourDriverSelect,
-  TourVehicleSelect,
-  useTourChoices,
-  vehicleLabel,
-} from "#app/tours";
+import { type TourChoices, TourChoicesNotRead, TourDriverSelect, TourVehicleSelect, useTourChoices } from "#app/tours";
 import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Checkbox } from "#ui/fields";
@@ -21,19 +11,18 @@ import { Input, Label } from "#ui/foundation";
 import { CashStopPicker } from "../components/cash-stop-picker";
 import { OrderFormCard } from "../components/frame/order-form-card";
 import { useFleetDriverChoices } from "../data/use-fleet-driver-choices";
-import { matchEmailIntakeDriver } from "../email-review";
 import { cashStopOptions } from "../rules/cash-stop";
 import { draftAssigneeKind, draftCarrier } from "../rules/draft-assignee";
-import type { OrderDraft } from "../rules/order-draft";
 import type { OrderStop } from "../rules/order-stop";
 import { ExternalAssigneeFields } from "./external-assignee-fields";
 import { InternalAssignmentModeToggle } from "./internal-assignment-mode-toggle";
 import { InternalBuyPriceField } from "./internal-buy-price-field";
-import type { InternalOrderInputs, restoreInternalOrderInputs } from "./internal-order-inputs";
+import { driverFields, type InternalOrderInputs, type restoreInternalOrderInputs } from "./internal-order-inputs";
 import { InternalPriceInput, InternalPricingModeSelect } from "./internal-pricing-controls";
 import { InternalPricingInfo } from "./internal-pricing-info";
 import { useDriverVehicleSelection } from "./use-driver-vehicle-selection";
 import type { InternalPrice } from "./use-internal-price";
+import { useRequestedDriver } from "./use-requested-driver";
 
 type InternalOrderCardProps = {
   organizationId: string;
@@ -41,8 +30,6 @@ type InternalOrderCardProps = {
   fleetLogoUrl: string;
   inputs: ReturnType<typeof restoreInternalOrderInputs>;
   onChange: (inputs: InternalOrderInputs) => void;
-  /** Whom the e-mail asks for that the order came with. */
-  requestedDriver: OrderDraft["emailIntakeDriverPreference"];
   price: InternalPrice;
   /** The fleet enters prices with its orders. */
   pricingVisible: boolean;
@@ -62,6 +49,8 @@ export function InternalOrderCard(props: InternalOrderCardProps) {
   const id = useId();
   const tour = inputs.externalTmsReference;
   const isExternal = inputs.internalAssignmentMode === "external";
+  // The card may stay closed.
+  useRequestedDriver(props.organizationId, inputs, onChange);
   const summary = [
     draftCarrier(inputs)?.name ||
       (isExternal ? inputs.internalExternalAssignee.name : inputs.internalDriverName) ||
@@ -94,7 +83,7 @@ export function InternalOrderCard(props: InternalOrderCardProps) {
         ) : (
           <DriverFields {...props} />
         )}
-        {pricingVisible && <PriceFields {...props} />}
+        <PriceFields {...props} />
         {pricingVisible && price.mode !== "none" && (
           <div className="flex flex-col gap-3">
             <Label htmlFor={`${id}-cash`} className="flex items-center gap-2 font-normal text-sm">
@@ -145,52 +134,17 @@ function DriverFields(props: InternalOrderCardProps): ReactNode {
 function DriverAndVehicle({
   organizationId,
   inputs,
-  requestedDriver,
   onChange,
-  choices: { vehicles, readiness, companyRules },
+  choices,
 }: InternalOrderCardProps & { choices: TourChoices }): ReactNode {
   const t = useTranslations("dashboardPlaceOrder.internalAssignment");
   const id = useId();
+  const { vehicles, readiness, companyRules } = choices;
   const drivers = useFleetDriverChoices(organizationId);
-  const vehicleList = useAllFleetVehicles(organizationId);
-  const areVehiclesRead = !vehicleList.hasNextPage;
-  const { internalDriverId: driverId, internalFleetVehicleId: savedVehicleId } = inputs;
-  const selection = useDriverVehicleSelection({
-    driverId,
-    driverUserId: inputs.internalDriverUserId,
-    vehicles: vehicles.filter((vehicle) => assignmentVehicleBlock(vehicle, readiness) === null),
-    vehiclesReady: areVehiclesRead,
-    initial: { driverId, vehicleId: savedVehicleId },
-  });
-  const assign = (driver: FleetDriver | undefined) =>
-    onChange({
-      internalDriverId: driver?.memberId ?? "",
-      internalDriverUserId: driver?.userId ?? "",
-      internalDriverName: driver?.name ?? "",
-    });
-  const requested = matchEmailIntakeDriver(requestedDriver, drivers.data ?? []);
-  const wasAssigned = useRef(driverId !== "");
-  const assignRequested = useEffectEvent(() => {
-    // Whoever has chosen somebody else since knows better.
-    if (requested && !wasAssigned.current) assign(requested);
-    wasAssigned.current = true;
-  });
-  const requestedId = requested?.memberId;
-  useEffect(() => {
-    if (requestedId) assignRequested();
-  }, [requestedId]);
-  const vehicle = vehicles.find(({ id: vehicleId }) => vehicleId === selection.vehicleId);
+  const { vehicleId, selectVehicle, hasFailed } = useDriverVehicleSelection(organizationId, inputs, choices, onChange);
+  const driverId = inputs.internalDriverId;
 
-  // The draft follows the vehicle that its driver brings along.
-  const save = useRef(onChange);
-  save.current = onChange;
-  const label = vehicle ? vehicleLabel(vehicle) : "";
-  useEffect(() => {
-    if (!areVehiclesRead || selection.vehicleId === savedVehicleId) return;
-    save.current({ internalFleetVehicleId: selection.vehicleId, internalFleetVehicleLabel: label });
-  }, [areVehiclesRead, selection.vehicleId, savedVehicleId, label]);
-
-  if (vehicleList.isFetchNextPageError) {
+  if (hasFailed) {
     return (
       <p role="alert" className="text-destructive text-sm">
         {t("loadFailed")}
@@ -204,43 +158,44 @@ function DriverAndVehicle({
         memberId={driverId}
         drivers={drivers.data ?? []}
         companyRules={companyRules}
-        onChange={(memberId) => {
-          wasAssigned.current = true;
-          assign(drivers.data?.find((choice) => choice.memberId === memberId));
-        }}
+        onChange={(memberId) => onChange(driverFields(drivers.data?.find((choice) => choice.memberId === memberId)))}
       />
       <TourVehicleSelect
         id={`${id}-vehicle`}
-        vehicleId={selection.vehicleId}
+        vehicleId={vehicleId}
         vehicles={vehicles}
         readiness={readiness}
         disabled={!driverId}
-        onChange={selection.selectVehicle}
+        onChange={selectVehicle}
       />
     </div>
   );
 }
 
-function PriceFields({ inputs, onChange, price, buyPriceVisible, driversSeePrice }: InternalOrderCardProps): ReactNode {
+/** What the order is sold for, and what whoever drives gets of it. */
+function PriceFields(props: InternalOrderCardProps): ReactNode {
+  const { inputs, onChange, price, pricingVisible, buyPriceVisible, driversSeePrice } = props;
   const t = useTranslations("dashboardPlaceOrder");
   const { roles } = useActiveMemberRoles();
   const canManageTariffs = canManageFleetCompanyRulesFromRoles(roles);
   const currency = price.quote?.currency ?? "EUR";
   const assignee = draftAssigneeKind(inputs);
   return (
-    <div className="flex flex-col gap-4">
-      <div className="flex items-center gap-1">
-        <div className="min-w-0 flex-1">
-          <InternalPricingModeSelect
-            value={price.mode}
-            onChange={(internalPricingMode) => onChange({ internalPricingMode })}
-            showFleetTariff={price.hasTariffs}
-          />
+    <>
+      {pricingVisible && (
+        <div className="flex items-center gap-1">
+          <div className="min-w-0 flex-1">
+            <InternalPricingModeSelect
+              value={price.mode}
+              onChange={(internalPricingMode) => onChange({ internalPricingMode })}
+              showFleetTariff={price.hasTariffs}
+            />
+          </div>
+          <InternalPricingInfo canManageTariffs={canManageTariffs} driversSeePrice={driversSeePrice} />
         </div>
-        <InternalPricingInfo canManageTariffs={canManageTariffs} driversSeePrice={driversSeePrice} />
-      </div>
+      )}
       <div className="grid gap-4 empty:hidden sm:grid-cols-2">
-        {price.mode === "manual" && (
+        {pricingVisible && price.mode === "manual" && (
           <div>
             <InternalPriceInput
               value={price.price}
@@ -266,6 +221,6 @@ function PriceFields({ inputs, onChange, price, buyPriceVisible, driversSeePrice
           />
         )}
       </div>
-    </div>
+    </>
   );
 }

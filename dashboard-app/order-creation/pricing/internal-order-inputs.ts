@@ -1,3 +1,4 @@
+import type { FleetDriver } from "#app/fleet/drivers";
 import type { CrmOrderPrefill } from "#sdk/gen/crm/v1/crm_pb";
 import { wrongContact } from "../booking/wrong-contact";
 import type { ExternalAssigneeInput } from "../rules/assignment-request";
@@ -53,10 +54,20 @@ export function withDriver(
 type InternalField = Extract<keyof OrderDraft, `internal${string}`>;
 
 /** Kept beside the fields whose names say that they belong to a fleet's own order. */
-const KEPT_FIELDS = ["externalTmsReference", "proofOfDeliveryPolicyOverride"] as const;
+const KEPT_FIELDS = ["externalTmsReference", "proofOfDeliveryPolicyOverride", "emailIntakeDriverPreference"] as const;
 
 /** What a fleet decides about its own order beyond route, goods and vehicle. */
 export type InternalOrderInputs = Pick<OrderDraft, InternalField | "cashStopIndex" | (typeof KEPT_FIELDS)[number]>;
+
+/** Another driver, or nobody. His vehicle follows him, and whom an e-mail has asked for no longer counts. */
+export const driverFields = (driver: FleetDriver | undefined): InternalOrderInputs => ({
+  internalDriverId: driver?.memberId ?? "",
+  internalDriverUserId: driver?.userId ?? "",
+  internalDriverName: driver?.name ?? "",
+  internalFleetVehicleId: undefined,
+  internalFleetVehicleLabel: undefined,
+  emailIntakeDriverPreference: undefined,
+});
 
 /**
  * The inputs of the form, as the draft keeps them, for the stops that the form has by now. A draft that says nothing begins
@@ -76,7 +87,6 @@ export function restoreInternalOrderInputs(
       | "internalAssignmentMode"
       | "internalDriverId"
       | "internalDriverUserId"
-      | "internalFleetVehicleId"
       | "internalExternalAssignee"
       | "internalDriverCollectsCash"
     >
@@ -96,7 +106,6 @@ export function restoreInternalOrderInputs(
     internalAssignmentMode: draft?.internalAssignmentMode ?? "fleet",
     internalDriverId: draft?.internalDriverId ?? "",
     internalDriverUserId: draft?.internalDriverUserId ?? "",
-    internalFleetVehicleId: draft?.internalFleetVehicleId ?? "",
     internalExternalAssignee: draft?.internalExternalAssignee ?? EMPTY_EXTERNAL_ASSIGNEE,
     internalDriverCollectsCash: draft?.internalDriverCollectsCash === true,
     ...(draft && { cashStopIndex: carryCashStopIndex(draft, stops) }),

@@ -1,41 +1,48 @@
-import { useEffect, useState } from "react";
-import type { FleetVehicle } from "#app/fleet/vehicles";
+import { useEffect, useEffectEvent } from "react";
+import { assignmentVehicleBlock } from "#app/fleet/vehicle-types";
+import { type FleetVehicle, useAllFleetVehicles } from "#app/fleet/vehicles";
+import { type TourChoices, vehicleLabel } from "#app/tours";
+import type { InternalOrderInputs } from "./internal-order-inputs";
 
-type Pick = { driverId: string; vehicleId: string };
+type Vehicles = Pick<TourChoices, "vehicles" | "readiness">;
 
-/** Lets the vehicle follow its driver until the dispatcher picks another one for him. */
-export function useDriverVehicleSelection({
-  driverId,
-  driverUserId,
-  vehicles,
-  vehiclesReady,
-  initial,
-}: {
-  driverId: string;
-  /** Vehicles name their driver by the member or by the user. */
-  driverUserId: string;
-  vehicles: readonly FleetVehicle[];
-  vehiclesReady: boolean;
-  /** What was picked before. */
-  initial?: Pick;
-}) {
-  const [picked, setPicked] = useState<Pick | null>(initial?.vehicleId ? initial : null);
-  const assignedVehicle = driverId
-    ? vehicles.find(({ assignedDriverId }) => assignedDriverId && [driverId, driverUserId].includes(assignedDriverId))
-    : undefined;
-  const isPickGone = vehiclesReady && picked !== null && !vehicles.some(({ id }) => id === picked.vehicleId);
-  const isPickOff = picked !== null && (picked.driverId !== driverId || isPickGone);
+const canDrive = (vehicle: FleetVehicle, { readiness }: Vehicles) =>
+  assignmentVehicleBlock(vehicle, readiness) === null;
 
+/** The vehicle that somebody usually drives, if it can drive now. Vehicles name their driver by the member or by the user. */
+export const usualVehicle = (
+  { memberId, userId }: { memberId: string; userId: string },
+  choices: Vehicles,
+): FleetVehicle | undefined =>
+  choices.vehicles.find(
+    (vehicle) =>
+      vehicle.assignedDriverId && [memberId, userId].includes(vehicle.assignedDriverId) && canDrive(vehicle, choices),
+  );
+
+export const vehicleFields = (vehicle: FleetVehicle | undefined): InternalOrderInputs => ({
+  internalFleetVehicleId: vehicle?.id ?? "",
+  internalFleetVehicleLabel: vehicle ? vehicleLabel(vehicle) : "",
+});
+
+/** Lets the vehicle follow its driver until the dispatcher picks another one for him, or none. The draft keeps the choice. */
+export function useDriverVehicleSelection(
+  organizationId: string,
+  { internalDriverId: memberId = "", internalDriverUserId: userId = "", internalFleetVehicleId }: InternalOrderInputs,
+  choices: TourChoices,
+  onChange: (inputs: InternalOrderInputs) => void,
+) {
+  const { hasNextPage, isFetchNextPageError: hasFailed } = useAllFleetVehicles(organizationId);
+  const find = (vehicleId: string | undefined) => choices.vehicles.find(({ id }) => id === vehicleId);
+  const picked = find(internalFleetVehicleId);
+  const canStay = internalFleetVehicleId === "" || hasNextPage || (picked && canDrive(picked, choices));
+  const followed = usualVehicle({ memberId, userId }, choices)?.id ?? "";
+  const vehicleId = memberId ? ((canStay ? internalFleetVehicleId : undefined) ?? followed) : "";
+
+  const selectVehicle = (id: string) => onChange(vehicleFields(find(id)));
+  const follow = useEffectEvent(selectVehicle);
+  const isOff = !hasNextPage && vehicleId !== (internalFleetVehicleId ?? "");
   useEffect(() => {
-    if (isPickOff) setPicked(null);
-  }, [isPickOff]);
-
-  const ownPick = picked && !isPickOff ? picked.vehicleId : undefined;
-  return {
-    vehicleId: driverId ? (ownPick ?? assignedVehicle?.id ?? "") : "",
-    assignedVehicle,
-    selectVehicle: (vehicleId: string) => setPicked({ driverId, vehicleId }),
-    restoreSelection: (forDriverId = "", vehicleId = "") =>
-      setPicked(vehicleId ? { driverId: forDriverId, vehicleId } : null),
-  };
+    if (isOff) follow(vehicleId);
+  }, [isOff, vehicleId]);
+  return { vehicleId, selectVehicle, hasFailed };
 }

@@ -15,17 +15,28 @@ type OrderPapersCardProps = {
   onChange: (
     fields: { proofOfDeliveryPolicyOverride?: PodPolicy } & Partial<ReturnType<typeof draftAttachmentFields>>,
   ) => void;
+  isUploading: boolean;
+  onUploadingChange: (isUploading: boolean) => void;
 };
 
 /** Files and proof of an order that a fleet enters for itself. */
-export function OrderPapersCard({ attachments, fleetPolicy, policy = fleetPolicy, onChange }: OrderPapersCardProps) {
-  const files = useDraftAttachments(attachments, (fields) =>
-    // With delivery notes the order needs a policy of its own, in which they come back signed.
-    onChange({
-      ...fields,
-      ...(fields.internalDeliveryNoteAttachmentFileName && { proofOfDeliveryPolicyOverride: policy }),
-    }),
-  );
+export function OrderPapersCard({
+  attachments,
+  fleetPolicy,
+  policy = fleetPolicy,
+  onChange,
+  ...uploading
+}: OrderPapersCardProps) {
+  const files = useDraftAttachments({
+    ...uploading,
+    attachments,
+    onChange: (fields) =>
+      // With delivery notes the order needs a policy of its own, in which they come back signed.
+      onChange({
+        ...fields,
+        ...(fields.internalDeliveryNoteAttachmentFileName && { proofOfDeliveryPolicyOverride: policy }),
+      }),
+  });
   const notes = attachments.filter(({ kind }) => kind === DELIVERY_NOTE);
   const others = attachments.filter(({ kind }) => kind !== DELIVERY_NOTE);
   return (
@@ -40,6 +51,16 @@ export function OrderPapersCard({ attachments, fleetPolicy, policy = fleetPolicy
   );
 }
 
+export function UploadingPapers() {
+  const t = useTranslations("orderAttachments");
+  return (
+    <p role="status" className="flex items-center gap-2 text-sm text-trovela-grey">
+      <Spinner className="size-4" />
+      {t("uploading")}
+    </p>
+  );
+}
+
 type FileChoiceProps = {
   files: ReturnType<typeof useDraftAttachments>;
   listed: readonly DraftAttachment[];
@@ -47,7 +68,6 @@ type FileChoiceProps = {
 };
 
 function FileChoice({ files, listed, kind }: FileChoiceProps) {
-  const t = useTranslations("orderAttachments");
   return (
     <>
       <AttachmentDropZone
@@ -60,12 +80,7 @@ function FileChoice({ files, listed, kind }: FileChoiceProps) {
           if (removed) files.remove(removed);
         }}
       />
-      {files.isUploading && (
-        <p role="status" className="flex items-center gap-2 text-sm text-trovela-grey">
-          <Spinner className="size-4" />
-          {t("uploading")}
-        </p>
-      )}
+      {files.isUploading && <UploadingPapers />}
     </>
   );
 }

@@ -1,4 +1,4 @@
-import { useRef, useState } from "react";
+import { useEffect, useRef } from "react";
 import {
   addAttachmentFiles,
   internalOrderAttachmentTransfer,
@@ -10,11 +10,15 @@ import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
 import { type DraftAttachment, draftAttachmentFields } from "../rules/draft-attachments";
 
-/** Uploads a selection; all of it or nothing. */
-async function uploadOrderAttachments(selection: readonly SelectedAttachment[]): Promise<DraftAttachment[]> {
+type Uploads = { uploaded: DraftAttachment[]; failed: SelectedAttachment[] };
+
+async function uploadOrderAttachments(selection: readonly SelectedAttachment[]): Promise<Uploads> {
   const items = selection.map(({ file, ...item }) => ({ ...item, body: file, fileName: file.name }));
-  const uploads = await uploadOrderDocumentAttachments(items, internalOrderAttachmentTransfer);
-  return selection.flatMap(({ file, contentType, kind }, index) => {
+  const failures = new Set<number>();
+  const uploads = await uploadOrderDocumentAttachments(items, internalOrderAttachmentTransfer, {
+    onFailed: (index) => failures.add(index),
+  });
+  const uploaded = selection.flatMap(({ file, contentType, kind }, index) => {
     const upload = uploads[index];
     const { name, size, lastModified } = file;
     return upload
@@ -27,17 +31,49 @@ async function uploadOrderAttachments(selection: readonly SelectedAttachment[]):
         }
       : [];
   });
+  return { uploaded, failed: selection.filter((_, index) => failures.has(index)) };
 }
 
+const FAILED_TOAST = "order-papers-failed";
+
+type DraftAttachmentsOptions = {
+  attachments: readonly DraftAttachment[];
+  onChange: (fields: ReturnType<typeof draftAttachmentFields>) => void;
+  /** The form waits for what is on its way. */
+  isUploading: boolean;
+  onUploadingChange: (isUploading: boolean) => void;
+};
+
 /** The files of an order that does not exist yet. They are uploaded when they are chosen, so that the draft can keep them. */
-export function useDraftAttachments(
-  attachments: readonly DraftAttachment[],
-  onChange: (fields: ReturnType<typeof draftAttachmentFields>) => void,
-) {
+export function useDraftAttachments({
+  attachments,
+  onChange,
+  isUploading,
+  onUploadingChange,
+}: DraftAttachmentsOptions) {
   const t = useTranslations("orderAttachments");
-  const [isUploading, setUploading] = useState(false);
+  const tCommon = useTranslations("common");
   const latest = useRef({ attachments, onChange });
   latest.current = { attachments, onChange };
+  useEffect(() => () => void toast.dismiss(FAILED_TOAST), []);
+
+  async function upload(selection: readonly SelectedAttachment[]): Promise<void> {
+    toast.dismiss(FAILED_TOAST);
+    onUploadingChange(true);
+    const { uploaded, failed } = await uploadOrderAttachments(selection);
+    onUploadingChange(false);
+    if (uploaded.length > 0) {
+      latest.current.onChange(draftAttachmentFields([...latest.current.attachments, ...uploaded]));
+    }
+    if (failed.length === 0) return;
+    toast.error(t("addFailed"), {
+      id: FAILED_TOAST,
+      description: failed.map(({ file }) => file.name).join(", "),
+      // An order must not go out without them unseen.
+      duration: 0,
+      actionProps: { children: tCommon("retry"), onClick: () => void upload(failed) },
+    });
+  }
 
   async function add(files: File[], kind: string): Promise<void> {
     const result = addAttachmentFiles(attachments, files, kind);
@@ -45,16 +81,7 @@ export function useDraftAttachments(
     for (const { reason, fileName } of result.rejected) {
       toast.error(reason === "too_large" ? t("tooLarge", { fileName }) : t("unsupported"));
     }
-    if (result.added.length === 0) return;
-    setUploading(true);
-    try {
-      const uploaded = await uploadOrderAttachments(result.added);
-      latest.current.onChange(draftAttachmentFields([...latest.current.attachments, ...uploaded]));
-    } catch {
-      toast.error(t("addFailed"));
-    } finally {
-      setUploading(false);
-    }
+    if (result.added.length > 0) await upload(result.added);
   }
 
   const remove = (removed: DraftAttachment) =>

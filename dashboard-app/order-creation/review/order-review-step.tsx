@@ -39,10 +39,12 @@ import {
   type CargoInsuranceState,
   declaredInsuranceValueCents,
 } from "../rules/cargo-insurance";
+import { isPickupOver } from "../rules/form-draft";
 import { atPickupSlot } from "../rules/pickup-slot";
 import { quotedAmountCents } from "../rules/quote";
 import { cargoInsuranceRejection } from "../rules/quote-errors";
 import { voucherRejection } from "../rules/voucher-rejection";
+import { holdDrafts } from "../state/session-drafts";
 import { BusinessBillingNotice } from "./business-billing-notice";
 import { COST_ALLOCATION_ID } from "./cost-allocation-fields";
 import { firstBlockingIssue } from "./first-blocking-issue";
@@ -169,6 +171,8 @@ export function OrderReviewStep({
   const state = partner ? partnerBooking.state : submission.state;
   const isBusy = state === "submitting" || state === "redirecting";
   useUnsavedChanges(false, state === "submitting");
+  const isLocked = isBusy || state === "waiting";
+  useEffect(() => (isLocked ? holdDrafts() : undefined), [isLocked]);
 
   useEffect(() => {
     onSubmitStateChange?.(state === "waiting" ? "idle" : state);
@@ -205,7 +209,7 @@ export function OrderReviewStep({
       stops: draft.stops,
       routeResolved: false,
       vehicleChosen: Boolean(draft.vehicleTypeId),
-      scheduleChosen: Boolean(draft.scheduledAt),
+      scheduleChosen: Boolean(draft.scheduledAt) && !isPickupOver(draft, platformDate()),
       ...(isOnPlatform && { insurance: cargoInsurance.state }),
       ...(opensCardForm && {
         payment: { methodChosen: true, detailsComplete: isCardComplete || wallet !== undefined },
@@ -218,8 +222,10 @@ export function OrderReviewStep({
       const field =
         issue === "choosePayment" ? "[role=radio]:not([data-disabled])" : "[data-card-form] :is(input, iframe)";
       leadTo(PAYMENT_SECTION_ID, "start", field);
-    } else if (issue) onOpenChange(false);
-    else if (isInternal && hasReviewAllocationIssues(draft)) {
+    } else if (issue) {
+      if (issue === "choosePickupTime") toast.info(t("pickupPassed"));
+      onOpenChange(false);
+    } else if (isInternal && hasReviewAllocationIssues(draft)) {
       setShowsSplitIssues(true);
       leadTo(GOODS_ALLOCATIONS_ID, "start", "fieldset input:enabled, [role=combobox]:enabled");
     } else if (isOnPlatform && isCodeMissing) {
@@ -258,7 +264,6 @@ export function OrderReviewStep({
       {submitLabel()}
     </Button>
   );
-  const isLocked = isBusy || state === "waiting";
 
   return (
     <ReviewFrame

@@ -82,6 +82,15 @@ export function enteredPickup(
   return window?.start ?? window?.end ?? resolvePickupDateTime(scheduledDate, selectedTime, now);
 }
 
+const PICKUP_TOLERANCE_MS = 30 * 60_000;
+
+/** Whether the time of a pickup has passed while the order waited to be sent, as overnight. A window says itself when it ends. */
+export function isPickupOver({ stops, scheduledAt }: Pick<OrderDraft, "stops" | "scheduledAt">, now: Date): boolean {
+  const window = stops[0]?.timeWindow;
+  if (window && timeWindowMode(window) === "window") return false;
+  return Date.parse(scheduledAt) < now.getTime() - PICKUP_TOLERANCE_MS;
+}
+
 /** Whom to ask about the order: the first person that any stop names. */
 export function firstContact(stops: readonly OrderStop[]): ContactSnapshot {
   const contacts = stops.map(({ deliveryInfo }) => deliveryInfo);

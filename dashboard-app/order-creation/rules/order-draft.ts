@@ -37,6 +37,15 @@ export type FacilityBookingDraft = {
 /** Who gets a link for handing in proof, and how. */
 export type PodUploadInviteDraft = { enabled: boolean; deliveryMethods: string[] };
 
+/** What tells a series from others: its intent, its name and where it leads. */
+export type SeriesAttempt = {
+  createIntentId: string;
+  sentAtMs: number;
+  digest: string;
+  label: string;
+  addresses: string[];
+};
+
 /** An order as the user is about to send it: what the form holds and what the review decides. */
 export type OrderDraft = {
   createIntentId: string;
@@ -44,6 +53,8 @@ export type OrderDraft = {
   sentDigest?: string;
   /** What first went to a partner fleet under an intent, and when. */
   partnerAttempt?: { createIntentId: string; sentAtMs: number; digest: string };
+  /** The series that last went out, until somebody knows whether it has arrived. */
+  seriesAttempt?: SeriesAttempt | undefined;
   stops: OrderStop[];
   vehicle?: VehicleTypeCard | null;
   vehicleTypeId?: string | null;
@@ -78,7 +89,8 @@ export type OrderDraft = {
   externalTmsReference?: ExternalTmsDraft | undefined;
   facilityBookingIntents?: FacilityBookingDraft[];
   proofOfDeliveryPolicyOverride?: PodPolicy;
-  emailIntakeDriverPreference?: { name?: string; phone?: string; email?: string };
+  /** Whom an e-mail asks for, until somebody is assigned. */
+  emailIntakeDriverPreference?: { name?: string; phone?: string; email?: string } | undefined;
   internalPricingVisible?: boolean;
   internalPricingMode?: InternalPricingMode;
   internalQuote?: InternalQuote;
@@ -91,8 +103,9 @@ export type OrderDraft = {
   internalDriverId?: string;
   internalDriverUserId?: string;
   internalDriverName?: string;
-  internalFleetVehicleId?: string;
-  internalFleetVehicleLabel?: string;
+  /** Empty if the driver is to have none; left out until his own is known. */
+  internalFleetVehicleId?: string | undefined;
+  internalFleetVehicleLabel?: string | undefined;
   internalExternalAssignee?: ExternalAssigneeInput;
   internalPodUploadInvite?: PodUploadInviteDraft;
   /** The files behind the ids below, as the form lists them. */
@@ -107,6 +120,7 @@ type ReviewField =
   | "createIntentId"
   | "sentDigest"
   | "partnerAttempt"
+  | "seriesAttempt"
   | "dispatchChoice"
   | "dispatchChoiceFor"
   | "paymentMethod"
@@ -136,6 +150,7 @@ export function buildOrderDraft(input: OrderDraftInput): OrderDraft {
     ...known,
     createIntentId: ensureCreateOrderIntentId(saved?.createIntentId),
     partnerAttempt: saved?.partnerAttempt,
+    seriesAttempt: saved?.seriesAttempt,
     stops: known.stops.map(({ deliveryInfo, ...stop }) => ({
       ...stop,
       ...(deliveryInfo && { deliveryInfo: { ...deliveryInfo } }),
@@ -168,7 +183,7 @@ export function buildOrderDraft(input: OrderDraftInput): OrderDraft {
     internalQuote: pricingVisible === false ? undefined : known.internalQuote,
     internalPrice: pricingVisible === false ? undefined : known.internalPrice,
     internalDriverCollectsCash: pricingVisible === false ? undefined : known.internalDriverCollectsCash,
-    emailIntakeDriverPreference: known.emailIntakeDriverPreference ?? saved?.emailIntakeDriverPreference,
+    emailIntakeDriverPreference: namedOrSaved("emailIntakeDriverPreference"),
     internalPodUploadInvite: known.internalPodUploadInvite ?? saved?.internalPodUploadInvite,
     internalDocumentAttachmentUploadIds:
       known.internalDocumentAttachmentUploadIds ?? saved?.internalDocumentAttachmentUploadIds,

@@ -4,7 +4,14 @@ import { isRecord, migratePersistedScopeEntries } from "#app/runtime";
 import { ensureCreateOrderIntentId, requireCreateOrderIntentId } from "../rules/create-order-intent";
 import { cleanDriverNotes } from "../rules/driver-notes";
 import { draftBillingMode, type OrderDraft, type PaymentMethod } from "../rules/order-draft";
-import { type DraftStore, followSession, keptDrafts, sessionDraftOptions, withoutDraft } from "./session-drafts";
+import {
+  type DraftStore,
+  followOtherTabs,
+  followSession,
+  keptDrafts,
+  sessionDraftOptions,
+  withoutDraft,
+} from "./session-drafts";
 
 export const ANONYMOUS_ORDER_DRAFT_KEY = "__anonymous_order_draft__";
 
@@ -131,4 +138,8 @@ followSession(useOrderDraftStore, (isKept) =>
     drafts: keptDrafts(drafts, isKept),
     unopened: keptDrafts(unopened, isKept),
   })),
+);
+
+followOtherTabs<OrderDraft>(useOrderDraftStore, { field: "drafts", json: orderDraftJsonOptions }, (changed) =>
+  useOrderDraftStore.setState(({ drafts }) => ({ drafts: { ...drafts, ...changed } })),
 );

@@ -4,7 +4,14 @@ import { dateKeyToLocalNoon, isRecord, localDateKey, migratePersistedScopeEntrie
 import { emptyPlaceOrderExtras } from "../rules/place-order-extras";
 import type { PlaceOrderForm } from "../rules/place-order-form";
 import { defaultGoodsProfile, normalizeGoodsProfile } from "../rules/shipment-items";
-import { type DraftStore, followSession, keptDrafts, sessionDraftOptions, withoutDraft } from "./session-drafts";
+import {
+  type DraftStore,
+  followOtherTabs,
+  followSession,
+  keptDrafts,
+  sessionDraftOptions,
+  withoutDraft,
+} from "./session-drafts";
 
 export const ANONYMOUS_PLACE_ORDER_KEY = "__anonymous_place_order__";
 
@@ -76,4 +83,8 @@ export const usePlaceOrderFormStore = create<PlaceOrderFormState>()(
 
 followSession(usePlaceOrderFormStore, (isKept) =>
   usePlaceOrderFormStore.setState(({ forms }) => ({ forms: keptDrafts(forms, isKept) })),
+);
+
+followOtherTabs<PlaceOrderForm>(usePlaceOrderFormStore, { field: "forms" }, (changed) =>
+  usePlaceOrderFormStore.setState(({ forms }) => ({ forms: { ...forms, ...changed } })),
 );

@@ -11,6 +11,7 @@ type JsonRules = {
 export type DraftStore = {
   setState(state: object): void;
   persist: {
+    getOptions(): { name?: string; version?: number };
     hasHydrated(): boolean;
     rehydrate(): unknown;
     onFinishHydration(listener: () => void): () => void;
@@ -50,23 +51,25 @@ export function sessionDraftOptions<State, Stored>({
   };
 }
 
+function parseStored(text: string | null, json?: JsonRules) {
+  try {
+    return text === null ? null : JSON.parse(text, json?.reviver);
+  } catch {
+    // A text that is none of ours must not keep the form from opening.
+    return null;
+  }
+}
+
 function draftStorage<Stored>(json: JsonRules | undefined, isLoaded: () => boolean): PersistStorage<Stored> {
-  const parse = (text: string | null) => {
-    try {
-      return text === null ? null : JSON.parse(text, json?.reviver);
-    } catch {
-      // A text that is none of ours must not keep the form from opening.
-      return null;
-    }
-  };
+  const parse = (text: string | null) => parseStored(text, json);
   return {
     getItem(name) {
       const text = sensitiveStateStorage.getItem(name);
       return text instanceof Promise ? text.then(parse) : parse(text);
     },
     async setItem(name, value) {
-      // Until the stored drafts are read, this would overwrite them.
-      if (!isLoaded()) return;
+      // Until the stored drafts are read, this would overwrite them. What another tab has written need not be written again.
+      if (!isLoaded() || isTakingOver) return;
       try {
         await sensitiveStateStorage.setItem(name, JSON.stringify(value, json?.replacer));
       } catch {
@@ -85,6 +88,43 @@ export function followSession(store: DraftStore, clear: (isKept: (scopeKey: stri
     clear: (isKept: (scopeKey: string) => boolean = () => false) => clear(isKept),
     rehydrate: () => store.persist.rehydrate(),
     hasHydrated: () => store.persist.hasHydrated(),
+  });
+}
+
+let isTakingOver = false;
+let sending = 0;
+
+/** While an order is being sent, nothing from another tab takes its place. Ends with the function that is given back. */
+export function holdDrafts(): () => void {
+  sending += 1;
+  return () => {
+    sending -= 1;
+  };
+}
+
+/**
+ * Goes on with what is typed in another tab of the browser. What is removed there stays here: its order may be placed, and the
+ * next press says so.
+ */
+export function followOtherTabs<Draft>(
+  store: DraftStore,
+  { field, json }: { field: string; json?: JsonRules },
+  takeOver: (changed: Record<string, Draft>) => void,
+): void {
+  const { name, version } = store.persist.getOptions();
+  const read = (text: string | null, rules?: JsonRules): Record<string, Draft> => {
+    const stored = parseStored(text, rules);
+    return (stored?.version === version && stored?.state?.[field]) || {};
+  };
+  globalThis.addEventListener?.("storage", ({ key, oldValue, newValue }: StorageEvent) => {
+    if (key !== name || sending > 0 || !store.persist.hasHydrated()) return;
+    const [before, after] = [read(oldValue), read(newValue)];
+    const isChanged = (scope: string) => JSON.stringify(before[scope]) !== JSON.stringify(after[scope]);
+    const changed = Object.entries(read(newValue, json)).filter(([scope]) => isChanged(scope));
+    if (changed.length === 0) return;
+    isTakingOver = true;
+    takeOver(Object.fromEntries(changed));
+    isTakingOver = false;
   });
 }
 

@@ -26,27 +26,39 @@ export type AttachmentTransfer = {
 
 const CONCURRENCY = 3;
 
-/** Uploads a selection, a few files at a time, and answers in its order. The first failure ends it. */
+type UploadOptions = {
+  concurrency?: number;
+  /** Hears of each file that fails, and the others stay; without it, the first failure ends the whole. */
+  onFailed?: (index: number) => void;
+};
+
+/** Uploads a selection, a few files at a time, and answers in its order. */
 export async function uploadOrderDocumentAttachments(
   items: readonly AttachmentItem[],
   transfer: AttachmentTransfer,
-  { concurrency = CONCURRENCY }: { concurrency?: number } = {},
+  { concurrency = CONCURRENCY, onFailed }: UploadOptions = {},
 ): Promise<UploadedAttachment[]> {
   if (items.length > ORDER_DOCUMENT_ATTACHMENT_MAX_COUNT) throw new Error("At most 60 attachments are allowed.");
   const uploaded: UploadedAttachment[] = [];
   let next = 0;
+  const upload = async (index: number) => {
+    const item = items[index];
+    if (!item) throw new Error("Attachment selection is invalid.");
+    const { body, ...file } = item;
+    const { fileName, contentType } = file;
+    const kind = toOrderDocumentAttachmentKind(file.kind);
+    const { uploadId, uploadUrl, headers, expiresAt } = await transfer.prepare({ kind, fileName, contentType });
+    if (!expiresAt) throw new Error("Attachment upload expiry is missing.");
+    await transfer.put({ url: uploadUrl, body, contentType, headers });
+    uploaded[index] = { ...file, uploadId, expiresAt: timestampDate(expiresAt).toISOString() };
+  };
   const work = async () => {
     while (next < items.length) {
       const index = next++;
-      const item = items[index];
-      if (!item) throw new Error("Attachment selection is invalid.");
-      const { body, ...file } = item;
-      const { fileName, contentType } = file;
-      const kind = toOrderDocumentAttachmentKind(file.kind);
-      const { uploadId, uploadUrl, headers, expiresAt } = await transfer.prepare({ kind, fileName, contentType });
-      if (!expiresAt) throw new Error("Attachment upload expiry is missing.");
-      await transfer.put({ url: uploadUrl, body, contentType, headers });
-      uploaded[index] = { ...file, uploadId, expiresAt: timestampDate(expiresAt).toISOString() };
+      await upload(index).catch((error) => {
+        if (!onFailed) throw error;
+        onFailed(index);
+      });
     }
   };
   const workers = Math.max(1, Math.min(concurrency, items.length));

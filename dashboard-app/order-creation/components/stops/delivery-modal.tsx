@@ -40,7 +40,7 @@ export type StopContactDetails = {
 export type StopDirectory = {
   organizationId: string;
   initial: StopCrmContext | undefined;
-  /** The stop's customer is a field of its own; else the people are found under the contact. */
+  /** The stop's customer is a field of its own; else he comes with the person who is found under the contact. */
   hasCustomers: boolean;
   place: Pick<OrderStop, "address" | "latitude" | "longitude" | "googlePlaceId">;
 };
@@ -249,8 +249,10 @@ function DeliveryForm({
   }
   const isChanged =
     info !== initialInfo || placeName !== initialPlaceName || numbers !== initialNumbers || crm !== initialCrm;
-  function pickParty(party: CrmOrderPrefill | undefined): void {
-    setCrm((records) => (directory?.hasCustomers ? withStopCustomer : withStopPerson)(records, party));
+  const pickCustomer = (party: CrmOrderPrefill | undefined) => pickParty(party, withStopCustomer);
+  const pickPerson = (party: CrmOrderPrefill | undefined) => pickParty(party, withStopPerson);
+  function pickParty(party: CrmOrderPrefill | undefined, withParty: typeof withStopCustomer): void {
+    setCrm((records) => withParty(records, party));
     if (!party) return;
     const { contactName, contactPhone, contactEmail } = party;
     edit({
@@ -296,7 +298,7 @@ function DeliveryForm({
           organizationId={directory.organizationId}
           label={t("customer")}
           value={crm.crmAccountId ? { id: crm.crmAccountId, name: crm.crmAccountDisplayName ?? "" } : undefined}
-          onPick={pickParty}
+          onPick={pickCustomer}
         />
       )}
       <StandardInput
@@ -308,9 +310,9 @@ function DeliveryForm({
       />
       <div className="grid gap-4 sm:grid-cols-2">
         <CrmSuggestionList
-          organizationId={directory && !directory.hasCustomers ? directory.organizationId : undefined}
+          organizationId={directory?.organizationId}
           typed={info.name === initialInfo.name ? "" : info.name}
-          onPick={pickParty}
+          onPick={pickPerson}
         >
           <StandardInput
             id={fieldId("name")}
