@@ -60,9 +60,15 @@ export function DispatchMapView({
   const [selectedDriverId, setSelectedDriverId] = useState<string | null>(null);
   const [focus, setFocus] = useState<MapFocus>();
 
-  /** The form that opens with the page leaves the map a strip; once it closes, the map shows everything anew. */
-  const [isBesideForm, setBesideForm] = useState(isCreatingOrder);
-  if (isBesideForm && !isCreatingOrder) setBesideForm(false);
+  const enteredStops = useEnteredStops(isCreatingOrder);
+  /** The map has turned to the order form: it opened with the page and left a strip, or a stop was entered. */
+  const [isTurned, setTurned] = useState(isCreatingOrder);
+  const [formCount, setFormCount] = useState(0);
+  if (!isTurned && enteredStops.length > 0) setTurned(true);
+  if (isTurned && !isCreatingOrder) {
+    setTurned(false);
+    setFormCount(formCount + 1);
+  }
 
   const list = !isCreatingOrder && (leftPanel === "orders" || leftPanel === "drivers") ? leftPanel : undefined;
   const selectedEntry = orders.sorted.find(({ order }) => order.id === selectedOrderId);
@@ -81,7 +87,6 @@ export function DispatchMapView({
   const lookAt = useCallback((...view: Parameters<typeof mapViewOf>) => {
     if (view[0].length > 0) setFocus((before) => ({ ...mapViewOf(...view), count: (before?.count ?? 0) + 1 }));
   }, []);
-  const enteredStops = useEnteredStops(isCreatingOrder);
   useEffect(
     () => lookAt(enteredStops, agentDrawerOpen ? STRIP_PIXELS : undefined),
     [lookAt, enteredStops, agentDrawerOpen],
@@ -181,7 +186,8 @@ export function DispatchMapView({
           selectedOrderId={selectedOrderId}
           tourDataState={tours.data ? "ready" : hasFailedToLoad(tours) ? "error" : "loading"}
           onRetryTourData={retry}
-          frameKey={[isBesideForm, ...[orders, drivers, tours].map(({ data }) => data !== undefined)].join()}
+          // Once the form has closed, everything shows anew.
+          frameKey={[formCount, ...[orders, drivers, tours].map(({ data }) => data !== undefined)].join()}
           focus={focus}
           onMapClick={() => select(null, null)}
           onMarkerClick={(type, id) => {
