@@ -27,12 +27,12 @@ import {
 export const FLEET_CRM_PAGE_SIZE = 100;
 
 /** Where all pages are read. */
-const LARGE_PAGE = 200;
+const pageSize = 200;
 
 type Signalled = { signal: AbortSignal };
 
 const { method } = CrmService;
-const pageSize = FLEET_CRM_PAGE_SIZE;
+const firstPage = { pageSize: FLEET_CRM_PAGE_SIZE, pageToken: "" };
 const readingFor = (organizationId: string) => ({
   transport,
   enabled: organizationId !== "",
@@ -41,7 +41,7 @@ const readingFor = (organizationId: string) => ({
 });
 
 export function useFleetCrmPlacesAndAddresses(organizationId: string, includeArchived = false) {
-  const input = { organizationId, pageSize, includeArchived };
+  const input = { organizationId, ...firstPage, includeArchived };
   const options = readingFor(organizationId);
   return {
     addresses: useQuery(method.listAddresses, input, options),
@@ -51,7 +51,7 @@ export function useFleetCrmPlacesAndAddresses(organizationId: string, includeArc
 
 /** Everything that a fleet knows of its business partners. */
 export function useFleetCrmDirectory(organizationId: string, includeArchived = false) {
-  const input = { organizationId, pageSize, includeArchived };
+  const input = { organizationId, ...firstPage, includeArchived };
   const options = readingFor(organizationId);
   return {
     accounts: useQuery(method.listAccounts, input, options),
@@ -68,7 +68,7 @@ export const useFleetCrmAccountSearch = (
 ) =>
   useQuery(
     method.listAccounts,
-    { organizationId: organizationId ?? "", query: text.trim(), roles, pageSize },
+    { organizationId: organizationId ?? "", query: text.trim(), roles, ...firstPage },
     { ...readingFor(organizationId ?? ""), placeholderData: keepPreviousData },
   );
 
@@ -76,23 +76,23 @@ type ActivityFilter = Omit<MessageInitShape<typeof ListCrmActivitiesRequestSchem
 
 /** What happened between the fleet and its partners, the latest first. */
 export const useFleetCrmActivities = (organizationId: string, filter: ActivityFilter = {}) =>
-  useQuery(method.listCrmActivities, { ...filter, organizationId, pageSize }, readingFor(organizationId));
+  useQuery(method.listCrmActivities, { ...filter, organizationId, ...firstPage }, readingFor(organizationId));
 
 const keyOf = <Method extends DescMethodUnary>(schema: Method, input: MessageInitShape<Method["input"]>) =>
   createConnectQueryKey({ schema, transport, input, cardinality: "finite" });
 
 export function fleetCrmPlaceQueryKeys(organizationId: string, includeArchived = false) {
-  const input = { organizationId, pageSize, includeArchived };
+  const input = { organizationId, ...firstPage, includeArchived };
   return [keyOf(method.listAddresses, input), keyOf(method.listPlaces, input)];
 }
 
 export function fleetCrmListQueryKeys(organizationId: string, includeArchived = false) {
-  const input = { organizationId, pageSize, includeArchived };
+  const input = { organizationId, ...firstPage, includeArchived };
   return [
     keyOf(method.listAccounts, input),
     keyOf(method.listContacts, input),
     ...fleetCrmPlaceQueryKeys(organizationId, includeArchived),
-    keyOf(method.listCrmActivities, { organizationId, pageSize }),
+    keyOf(method.listCrmActivities, { organizationId, ...firstPage }),
   ];
 }
 
@@ -178,25 +178,23 @@ export const readCrmAccount = (organizationId: string, accountId: string) =>
 /** How the directory is searched behind its first pages: the platform finds partners, the others are read page by page. */
 export const fleetCrmSearch = (organizationId: string) => ({
   accounts(query: string) {
-    const input = { organizationId, query, pageSize };
+    const input = { organizationId, query, ...firstPage };
     return {
       queryKey: [...keyOf(method.listAccounts, input), "found"],
       queryFn: async ({ signal }: Signalled) => (await crm.listAccounts(input, { signal })).accounts,
     };
   },
   contacts: () => ({
-    queryKey: [...keyOf(method.listContacts, { organizationId, pageSize }), "every-page"],
+    queryKey: [...keyOf(method.listContacts, { organizationId, ...firstPage }), "every-page"],
     async queryFn({ signal }: Signalled) {
-      const read = (pageToken: string) =>
-        crm.listContacts({ organizationId, pageSize: LARGE_PAGE, pageToken }, { signal });
+      const read = (pageToken: string) => crm.listContacts({ organizationId, pageSize, pageToken }, { signal });
       return (await wholeList("contacts", pagesByToken(read))).contacts;
     },
   }),
   places: () => ({
-    queryKey: [...keyOf(method.listPlaces, { organizationId, pageSize }), "every-page"],
+    queryKey: [...keyOf(method.listPlaces, { organizationId, ...firstPage }), "every-page"],
     async queryFn({ signal }: Signalled) {
-      const read = (pageToken: string) =>
-        crm.listPlaces({ organizationId, pageSize: LARGE_PAGE, pageToken }, { signal });
+      const read = (pageToken: string) => crm.listPlaces({ organizationId, pageSize, pageToken }, { signal });
       return (await wholeList("places", pagesByToken(read))).places;
     },
   }),
@@ -220,7 +218,7 @@ const readPlaces = ({ places }: ListPlacesResponse) => places;
 
 /** The places that an organization has saved for itself. */
 export function useOwnCrmPlaces(organizationId: string) {
-  const input = { organizationId, ownPlacesOnly: true, pageSize };
+  const input = { organizationId, ownPlacesOnly: true, ...firstPage };
   return useWholeQuery({
     queryKey: keyOf(method.listPlaces, input),
     queryFn: (query) => {
@@ -261,10 +259,10 @@ export function useFleetCrmMutations() {
     archive: (request) => crm.archiveContact(request),
     read: (organizationId, contactId) => crm.getContact({ organizationId, contactId }),
     find: ({ organizationId, contact: sent }, isIt) => {
-      const request = { organizationId, accountId: sent?.accountId, pageSize };
+      const request = { organizationId, accountId: sent?.accountId };
       return findListed(
         "contacts",
-        pagesByToken((pageToken) => crm.listContacts({ ...request, pageToken })),
+        pagesByToken((pageToken) => crm.listContacts({ ...request, pageSize, pageToken })),
         isIt,
       );
     },

@@ -28,12 +28,12 @@ export function useOrderMemory(orderType: OrderType) {
   const organizationId = useSession().data?.session.activeOrganizationId ?? "";
   const placed = useQuery(
     OrderService.method.listOrders,
-    { limit: RECENT_ORDERS_LIMIT },
+    { offset: 0, limit: RECENT_ORDERS_LIMIT },
     { ...options, enabled: !isInternal, select: readOrders },
   );
   const internal = useQuery(
     OrderService.method.listInternalOrders,
-    { limit: RECENT_ORDERS_LIMIT },
+    { offset: 0, limit: RECENT_ORDERS_LIMIT },
     { ...options, enabled: isInternal, select: readOrders },
   );
   // biome-ignore lint/plugin: suggestions may be missing

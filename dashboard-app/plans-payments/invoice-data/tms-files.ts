@@ -39,7 +39,8 @@ function filesOf(document: Document): TmsFile[] {
 const useDocuments = (organizationId: string, kind: DocumentType, enabled = true) =>
   useQuery({
     queryKey: ["tms-documents", organizationId, kind],
-    queryFn: ({ signal }) => documents.listDocuments({ organizationId, kind, pageSize: 100 }, { signal }),
+    queryFn: ({ signal }) =>
+      documents.listDocuments({ organizationId, kind, pageSize: 100, pageToken: "" }, { signal }),
     enabled: enabled && organizationId !== "",
     meta,
   });

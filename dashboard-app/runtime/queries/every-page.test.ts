@@ -3,12 +3,12 @@ import { expect, it } from "vitest";
 import { findListed, pagesByOffset, pagesByToken, wholeList } from "./every-page";
 
 /** A list of a platform, which notes what is asked of it. One entry leaves it after each answer. */
-function listOf(length: number) {
+function listOf(length: number, most = 100) {
   let entries = Array.from({ length }, (_, index) => ({ id: String(index) }));
   const asked: number[] = [];
   const read = async ({ offset, limit }: { offset: number; limit: number }) => {
     asked.push(offset);
-    const page = { entries: entries.slice(offset, offset + limit), total: entries.length };
+    const page = { entries: entries.slice(offset, offset + Math.min(limit, most)), total: entries.length };
     entries = entries.slice(1);
     return page;
   };
@@ -31,24 +31,28 @@ it.each([
     until50: [0],
     until250: [0, 95, 190, 285, 380],
   },
+  { way: "byOffset", length: 100, most: 40, asked: [0, 38, 76], until50: [0, 38, 76], until250: [0, 38, 76] },
   { way: "byToken", length: 0, asked: [0], until50: [0], until250: [0] },
   { way: "byToken", length: 450, asked: [0, 100, 200, 300, 400], until50: [0], until250: [0, 100, 200] },
-] as const)("reads $length entries $way to the end, or until one is found", async ({ way, length, ...expected }) => {
-  const list = listOf(length);
-  const { entries } = await wholeList("entries", list.pages(way));
-  expect(entries.map(({ id }) => id)).toEqual(Array.from({ length }, (_, index) => String(index)));
-  expect(list.asked).toEqual(expected.asked);
+] as const)(
+  "reads $length entries $way to the end, or until one is found",
+  async ({ way, length, most, ...expected }) => {
+    const list = listOf(length, most);
+    const { entries } = await wholeList("entries", list.pages(way));
+    expect(entries.map(({ id }) => id)).toEqual(Array.from({ length }, (_, index) => String(index)));
+    expect(list.asked).toEqual(expected.asked);
 
-  for (const [wanted, asked] of [
-    ["50", expected.until50],
-    ["250", expected.until250],
-  ] as const) {
-    const searched = listOf(length);
-    const found = await findListed("entries", searched.pages(way), ({ id }) => id === wanted);
-    expect(found?.id).toBe(Number(wanted) < length ? wanted : undefined);
-    expect(searched.asked).toEqual(asked);
-  }
-});
+    for (const [wanted, asked] of [
+      ["50", expected.until50],
+      ["250", expected.until250],
+    ] as const) {
+      const searched = listOf(length, most);
+      const found = await findListed("entries", searched.pages(way), ({ id }) => id === wanted);
+      expect(found?.id).toBe(Number(wanted) < length ? wanted : undefined);
+      expect(searched.asked).toEqual(asked);
+    }
+  },
+);
 
 it("shows the first page of a query at once, and leaves what is there until all is read", async () => {
   const client = new QueryClient();

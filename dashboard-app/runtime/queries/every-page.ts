@@ -20,8 +20,12 @@ export async function* pagesByToken<Page extends NextPage>(
 
 const PAGE_SIZE = 100;
 /** Pages overlap, so that nothing is missed when entries ahead of it leave the list meanwhile. */
-const PAGE_STEP = 95;
+const STEP_OF_PAGE = 0.95;
 const PARALLEL_PAGES = 4;
+
+/** How many entries a page has brought. */
+const lengthOf = (page: object) =>
+  Math.max(0, ...Object.values(page).map((part) => (Array.isArray(part) ? part.length : 0)));
 
 /** The same for lists that are counted, whose further pages come several at a time. */
 export async function* pagesByOffset<Page extends { total: number }>(
@@ -30,8 +34,12 @@ export async function* pagesByOffset<Page extends { total: number }>(
   const readFrom = (offset: number) => read({ offset, limit: PAGE_SIZE });
   const first = await readFrom(0);
   yield first;
-  const furtherPages = Math.max(0, Math.ceil((first.total - PAGE_SIZE) / PAGE_STEP));
-  const offsets = Array.from({ length: furtherPages }, (_, index) => (index + 1) * PAGE_STEP);
+  // A service may hand out less at once than it is asked for.
+  const size = lengthOf(first);
+  if (size === 0) return;
+  const step = Math.max(1, Math.floor(size * STEP_OF_PAGE));
+  const furtherPages = Math.max(0, Math.ceil((first.total - size) / step));
+  const offsets = Array.from({ length: furtherPages }, (_, index) => (index + 1) * step);
   while (offsets.length > 0) yield* await Promise.all(offsets.splice(0, PARALLEL_PAGES).map(readFrom));
 }
 

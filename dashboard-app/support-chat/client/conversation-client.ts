@@ -54,7 +54,7 @@ export async function listChatConversations(
   actorKey: string,
   { signal, ...options }: ListOptions = {},
 ): Promise<ConversationPage> {
-  const request = { organizationId, actorKey, pageSize: PAGE_SIZE, ...options };
+  const request = { organizationId, actorKey, pageSize: PAGE_SIZE, cursor: "", ...options };
   const { conversations, nextCursor } = await service.listConversations(request, { signal });
   return { conversations, nextCursor };
 }
@@ -116,7 +116,7 @@ export async function listSupportChatConversations(
   organizationId: string,
   { signal, ...options }: Pick<ListOptions, "pageSize" | "cursor" | "stateFilter" | "signal"> = {},
 ): Promise<ConversationPage> {
-  const request = { organizationId, pageSize: PAGE_SIZE, includeParticipants: true, ...options };
+  const request = { organizationId, pageSize: PAGE_SIZE, cursor: "", includeParticipants: true, ...options };
   const { conversations, nextCursor } = await service.listSupportConversations(request, { signal });
   return { conversations, nextCursor };
 }

@@ -55,9 +55,9 @@ export function useOpenOrderChat(orderId: string) {
     send: async ({ of, unreadId }: { of: string; unreadId: string | undefined }, requestId) =>
       unreadId ?? (await openOrderConversation(of, organizationId, deskKey || actorKey, { requestId })).conversationId,
     async ifUnanswered({ of }) {
-      const options = { pageSize: 100, scopeFilter: ConversationScope.ORDER };
+      const scopeFilter = ConversationScope.ORDER;
       const read = (cursor: string) =>
-        listChatConversations(organizationId, deskKey || actorKey, { ...options, cursor });
+        listChatConversations(organizationId, deskKey || actorKey, { scopeFilter, pageSize: 100, cursor });
       return (await findListed("conversations", pagesByToken(read), (found) => found.orderId === of))?.id;
     },
   });

@@ -56,7 +56,12 @@ async function resolveFinalDocumentRevision(
   client: DocumentsClient,
 ): Promise<{ documentId: string; revision: DocumentRevision }> {
   const sourceResourceId = request.orderId.trim();
-  const listed = await client.listDocuments({ sourceResourceId, kind: request.kind ?? kind, pageSize: LISTED });
+  const listed = await client.listDocuments({
+    sourceResourceId,
+    kind: request.kind ?? kind,
+    pageSize: LISTED,
+    pageToken: "",
+  });
   const documentId = listed.documents[0]?.id;
   if (!documentId) throw new DocumentStillPreparingError("", failureLabel);
   const { document, revisions } = await client.getDocument({ documentId });

@@ -51,6 +51,7 @@ export async function waitForEarningsStatement(
     sourceResourceId: statementId,
     kind: DocumentType.DRIVER_EARNINGS_STATEMENT,
     pageSize: 1,
+    pageToken: "",
   };
   const look = async (): Promise<WrittenStatement | undefined> => {
     const { documents: found } = await documents.listDocuments(request, options);

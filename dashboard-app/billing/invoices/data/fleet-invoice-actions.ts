@@ -34,8 +34,10 @@ const DRAFTS_PER_PAGE = 30;
  */
 export function createFleetInvoiceActions(invoices: Invoices) {
   const read = async (invoiceId: string) => (await invoices.getFleetInvoice({ invoiceId })).invoice;
-  const listDrafts = async () =>
-    (await invoices.listFleetInvoices({ state: FleetInvoiceState.DRAFT, pageSize: DRAFTS_PER_PAGE })).invoices;
+  const listLatestDrafts = async () => {
+    const latest = { state: FleetInvoiceState.DRAFT, pageSize: DRAFTS_PER_PAGE, pageToken: "" };
+    return (await invoices.listFleetInvoices(latest)).invoices;
+  };
 
   /** The invoice, if it shows what was sent. */
   const ifIt =
@@ -61,7 +63,7 @@ export function createFleetInvoiceActions(invoices: Invoices) {
       },
       // No order is billed twice.
       ifUnanswered: async (orderIds: string[]) =>
-        (await listDrafts()).find(
+        (await listLatestDrafts()).find(
           (draft) => draft.orderIds.length === orderIds.length && draft.orderIds.every((id) => orderIds.includes(id)),
         ),
     },
@@ -71,7 +73,7 @@ export function createFleetInvoiceActions(invoices: Invoices) {
       send: (rows: FleetInvoiceImportRow[], requestId: string) => invoices.importFleetInvoices({ rows, requestId }),
       // All of them are imported or none, so one that is there stands for all.
       ifUnanswered: {
-        newIn: () => listDrafts(),
+        newIn: () => listLatestDrafts(),
         isIt: ({ importReference }: FleetInvoice, rows: FleetInvoiceImportRow[]) =>
           rows.some(({ externalReference }) => externalReference === importReference),
       },
@@ -84,7 +86,7 @@ export function createFleetInvoiceActions(invoices: Invoices) {
       },
       ifUnanswered: {
         newIn: async ({ invoiceId }: SavedDraft) => {
-          const found = invoiceId ? [await read(invoiceId)] : await listDrafts();
+          const found = invoiceId ? [await read(invoiceId)] : await listLatestDrafts();
           return found.filter((invoice) => invoice !== undefined);
         },
         isIt: ({ draft }: FleetInvoice, sent: SavedDraft) =>

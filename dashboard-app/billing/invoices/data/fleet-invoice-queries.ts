@@ -125,6 +125,7 @@ export const fleetInvoiceQueries = ({ invoices, payments, crm, documents }: Flee
           sourceResourceType: "fleet_invoice",
           kind: DocumentType.CUSTOMER_TAX_INVOICE,
           pageSize: 1,
+          pageToken: "",
         };
         return (await documents.listDocuments(request, { signal })).documents[0] ?? null;
       },

@@ -17,7 +17,7 @@ export function WalletSection() {
         actions={<WalletTopUpDrawer currency={balance.data?.totals?.currency ?? "eur"} />}
       />
       <LedgerBalance query={balance} />
-      <LedgerTransactions query={useLedgerTransactions({ limit: 10 })} />
+      <LedgerTransactions query={useLedgerTransactions({ limit: 10, startingAfter: "" })} />
     </div>
   );
 }

@@ -136,9 +136,7 @@ function CrmManager({ organizationId }: { organizationId: string }) {
         isRevoking={customers.revoke.isPending}
         onRevoke={(link) => customers.revoke.mutate(link)}
       />
-      {overlay?.kind === "invite" && (
-        <FleetCustomerInviteDialog onClose={close} onInvited={() => customers.refresh()} />
-      )}
+      {overlay?.kind === "invite" && <FleetCustomerInviteDialog onClose={close} onInvited={customers.showInvited} />}
       {overlay?.kind === "edit" && (
         <Suspense>
           <CrmRecordDrawer organizationId={organizationId} record={overlay.record} onClose={close} />

@@ -40,6 +40,7 @@ function SlotChoice({ booking, timeZone, isRunning, onClose, onReschedule }: Slo
   const [date, setDate] = useState(() => formatZonedDateKey(bookingStart(booking) ?? platformDate(), timeZone));
   const [chosen, setChosen] = useState<string>();
   const range = zonedDayRange(date, timeZone);
+  // biome-ignore lint/plugin: so many are enough to choose from
   const query = useRecommendedStopSlots({
     facilityId: booking.facilityId,
     capacityPoolId: booking.capacityPoolId,

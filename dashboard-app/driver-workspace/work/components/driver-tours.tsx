@@ -15,13 +15,13 @@ import { useDriverTourPresentation } from "../data/use-driver-tour-presentation"
 import { driverTourStop } from "../rules/driver-tour-status";
 
 const REFRESH_MS = 60_000;
-const request = { assignedToViewer: true, pageSize: 20 };
+const request = { assignedToViewer: true };
 const service = createClient(TourService, transport);
 
 /** Begun ones last: a tour that is begun meanwhile then comes twice, rather than not at all. */
 async function* openTours(signal: AbortSignal) {
   for (const status of [TourStatus.DISPATCHED, TourStatus.IN_PROGRESS]) {
-    yield* pagesByToken((pageToken) => service.listTours({ ...request, status, pageToken }, { signal }));
+    yield* pagesByToken((pageToken) => service.listTours({ ...request, status, pageSize: 20, pageToken }, { signal }));
   }
 }
 

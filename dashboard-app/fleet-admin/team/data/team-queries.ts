@@ -23,7 +23,7 @@ export const organizationMembersQueryOptions = (organizationId: OrganizationId) 
     queryFn: organizationId
       ? async ({ signal }) => {
           const { data, error } = await authClient.organization.listMembers({
-            query: { organizationId, limit: MEMBER_LIMIT, sortBy: "createdAt", sortDirection: "desc" },
+            query: { organizationId, offset: 0, limit: MEMBER_LIMIT, sortBy: "createdAt", sortDirection: "desc" },
             fetchOptions: { signal },
           });
           if (error) throw error;

@@ -1,4 +1,4 @@
-import { timestampFromDate } from "@bufbuild/protobuf/wkt";
+import { timestampFromDate, timestampMs } from "@bufbuild/protobuf/wkt";
 import { createClient } from "@connectrpc/connect";
 import { createConnectQueryKey, useInfiniteQuery, useQuery } from "@connectrpc/connect-query";
 import { type InfiniteData, matchQuery, type Query, useQueryClient } from "@tanstack/react-query";
@@ -42,7 +42,11 @@ export function useEnergyReports(organizationId: string | null) {
   });
   useFurtherPages(query);
   const { data } = query;
-  const reports = useMemo(() => data?.pages.flatMap((page) => page.reports.map(toEnergyReport)) ?? [], [data]);
+  const reports = useMemo(() => {
+    // A page that was read after a receipt has come begins with the last one of the page before.
+    const listed = data?.pages.flatMap((page) => page.reports).map((report) => [report.id, report] as const);
+    return [...new Map(listed).values()].map(toEnergyReport);
+  }, [data]);
   return { ...query, reports };
 }
 
@@ -69,10 +73,22 @@ const reportLists = createConnectQueryKey({
 });
 type ReportPages = InfiniteData<ListFleetEnergyReportsResponse>;
 
-/** Shows a receipt as it now is. A fleet may have hundreds of pages of them. */
+const occurredMs = ({ occurredAt }: FleetEnergyReport) => (occurredAt ? timestampMs(occurredAt) : 0);
+
+/** Shows a receipt as it now is, a new one before those that are older. A fleet may have hundreds of pages of them. */
 function withReport(list: ReportPages | undefined, report: FleetEnergyReport): ReportPages | undefined {
-  const now = (held: FleetEnergyReport) => (held.id === report.id ? report : held);
-  return list && { ...list, pages: list.pages.map((page) => ({ ...page, reports: page.reports.map(now) })) };
+  if (!list) return undefined;
+  const isIt = ({ id }: FleetEnergyReport) => id === report.id;
+  const isOlder = (held: FleetEnergyReport) => occurredMs(held) < occurredMs(report);
+  const isHeld = list.pages.some((page) => page.reports.some(isIt));
+  const place = list.pages.findIndex((page) => page.reports.some(isOlder) || !page.nextPageToken);
+  const pages = list.pages.map((page, index) => {
+    if (isHeld) return { ...page, reports: page.reports.map((held) => (isIt(held) ? report : held)) };
+    if (index !== place) return page;
+    const newer = page.reports.filter((held) => !isOlder(held));
+    return { ...page, reports: [...newer, report, ...page.reports.filter(isOlder)] };
+  });
+  return { ...list, pages };
 }
 
 function useEnergyChange<Variables, Answer, Found = Answer>(
@@ -100,20 +116,25 @@ function useEnergyChange<Variables, Answer, Found = Answer>(
 type NewReport = { organizationId: string; form: EnergyForm };
 
 export const useCreateEnergyReport = () =>
-  useEnergyChange({
-    send: async ({ organizationId, form }: NewReport) => {
-      const { report } = await energy.createFleetEnergyReport({ report: toEnergyReportRequest(form, organizationId) });
-      if (!report) throw new Error("Energy report creation returned no report.");
-      return toEnergyReport(report);
-    },
-    ifUnanswered: {
-      newIn: async ({ organizationId, form }) => {
-        const request = { organizationId, fleetVehicleId: form.vehicleId, pageSize: PAGE_SIZE };
-        return (await energy.listFleetEnergyReports(request)).reports.map(toEnergyReport);
+  useEnergyChange(
+    {
+      send: async ({ organizationId, form }: NewReport) => {
+        const { report } = await energy.createFleetEnergyReport({
+          report: toEnergyReportRequest(form, organizationId),
+        });
+        if (!report) throw new Error("Energy report creation returned no report.");
+        return report;
       },
-      isIt: ({ quantity, energyType }, { form }) => quantity === form.quantity && energyType === form.energyType,
+      ifUnanswered: {
+        newIn: async ({ organizationId, form }) => {
+          const latest = { organizationId, fleetVehicleId: form.vehicleId, pageSize: PAGE_SIZE, pageToken: "" };
+          return (await energy.listFleetEnergyReports(latest)).reports;
+        },
+        isIt: ({ quantity, energyType }, { form }) => quantity === form.quantity && energyType === form.energyType,
+      },
     },
-  });
+    (report) => report,
+  );
 
 type Review = { organizationId: string; id: string; status: FleetEnergyReportStatus; note: string };
 export const useReviewEnergyReport = () =>

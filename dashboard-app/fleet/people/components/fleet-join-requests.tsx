@@ -35,7 +35,7 @@ type AccessRequestsProps = {
   onApproved?: () => void;
 };
 
-const LATEST_MEMBERS = { limit: 100, sortBy: "createdAt", sortDirection: "desc" } as const;
+const LATEST_MEMBERS = { offset: 0, limit: 100, sortBy: "createdAt", sortDirection: "desc" } as const;
 
 async function hasJoined(organizationId: string, request: AccessRequestForReview): Promise<boolean> {
   const query = { organizationId, ...LATEST_MEMBERS };

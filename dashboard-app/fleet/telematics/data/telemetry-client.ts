@@ -1,8 +1,8 @@
 import { createClient } from "@connectrpc/connect";
 import { createConnectQueryKey, useQuery } from "@connectrpc/connect-query";
-import { useQueryClient } from "@tanstack/react-query";
+import { useQueryClient, useQuery as useWholeQuery } from "@tanstack/react-query";
 import { recordReader } from "#app/fleet/vehicles";
-import { findListed, pagesByToken, vehiclesTransport as transport } from "#app/runtime";
+import { findListed, pagesByToken, vehiclesTransport as transport, wholeList } from "#app/runtime";
 import { type Change, shows, useChange } from "#app/runtime/changes";
 import {
   FleetTelemetryIntegrationSchema,
@@ -16,7 +16,7 @@ import {
 } from "#sdk/gen/vehicles/v1/vehicles_pb";
 
 const telemetry = createClient(FleetTelemetryService, transport);
-const MAPPINGS_PAGE = 50;
+const MAPPINGS_PAGE = 100;
 
 const toIntegration = recordReader(FleetTelemetryIntegrationSchema, {
   emptyIsNull: ["externalAccountId", "apiTokenLast4", "syncCursor", "lastSyncStatus", "lastSyncError"],
@@ -51,13 +51,28 @@ export function useTelemetryIntegration({ organizationId, provider }: Target) {
   );
 }
 
-export function useTelemetryMappings({ organizationId, provider }: Target) {
-  return useQuery(
-    FleetTelemetryService.method.listFleetVehicleTelemetryMappings,
-    { organizationId: organizationId ?? "", provider, includeInactive: true, pageSize: MAPPINGS_PAGE },
-    { transport, enabled: Boolean(organizationId), select: readMappings, meta: { silent: true } },
+const mappingPages = (organizationId: string, provider: TelematicsSource, signal?: AbortSignal) =>
+  pagesByToken((pageToken) =>
+    telemetry.listFleetVehicleTelemetryMappings(
+      { organizationId, provider, includeInactive: true, pageSize: MAPPINGS_PAGE, pageToken },
+      { signal },
+    ),
   );
-}
+
+/** All vehicles that the provider knows, the first of them at once. */
+export const useTelemetryMappings = ({ organizationId, provider }: Target) =>
+  useWholeQuery({
+    queryKey: createConnectQueryKey({
+      schema: FleetTelemetryService.method.listFleetVehicleTelemetryMappings,
+      transport,
+      input: { organizationId: organizationId ?? "", provider },
+      cardinality: "finite",
+    }),
+    queryFn: (query) => wholeList("mappings", mappingPages(organizationId ?? "", provider, query.signal), query),
+    enabled: Boolean(organizationId),
+    select: readMappings,
+    meta: { silent: true },
+  });
 
 function requireFleet(organizationId: string | null): string {
   if (!organizationId) throw new Error("A fleet organization is required for telemetry.");
@@ -139,10 +154,9 @@ type MappingSwitch = Target & { providerVehicleId: string; active: boolean };
 
 async function storedMapping({ providerVehicleId, provider, ...target }: Target & { providerVehicleId: string }) {
   const organizationId = requireFleet(target.organizationId);
-  const request = { organizationId, provider, includeInactive: true, pageSize: MAPPINGS_PAGE };
-  const read = (pageToken: string) => telemetry.listFleetVehicleTelemetryMappings({ ...request, pageToken });
   const id = providerVehicleId.trim();
-  const mapping = await findListed("mappings", pagesByToken(read), (listed) => listed.providerVehicleId.trim() === id);
+  const pages = mappingPages(organizationId, provider);
+  const mapping = await findListed("mappings", pages, (listed) => listed.providerVehicleId.trim() === id);
   return mapping && toMapping(mapping);
 }
 

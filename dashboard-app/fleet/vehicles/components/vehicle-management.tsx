@@ -49,25 +49,25 @@ export function VehicleManagement({
   const [open, setOpen] = useState<Section | null>(null);
   const close = () => setOpen(null);
   const vehicle = { organizationId, fleetVehicleId };
-  const all = { ...vehicle, pageSize: LOOKUP_SIZE };
+  const latest = { ...vehicle, pageSize: LOOKUP_SIZE, pageToken: "" };
   const damage = useVehicleChange({
     send: reportDamage,
     ifUnanswered: {
-      newIn: async () => (await listDamageCases(all)).damageCases,
+      newIn: async () => (await listDamageCases(latest)).damageCases,
       isIt: ({ title, type }, sent) => title === sent.title?.trim() && type === sent.type,
     },
   });
   const inspection = useVehicleChange({
     send: async (report: Parameters<typeof createInspection>[0]) => (await createInspection(report)).inspection,
     ifUnanswered: {
-      newIn: async () => (await listInspections(all)).inspections,
+      newIn: async () => (await listInspections(latest)).inspections,
       isIt: ({ inspectionType, result }, sent) => inspectionType === sent.inspectionType && result === sent.result,
     },
   });
   const document = useVehicleChange({
     send: createVehicleDocument,
     ifUnanswered: {
-      newIn: async () => (await listVehicleDocuments(all)).documents,
+      newIn: async () => (await listVehicleDocuments(latest)).documents,
       isIt: ({ documentType }, sent) => documentType === sent.documentType,
     },
   });

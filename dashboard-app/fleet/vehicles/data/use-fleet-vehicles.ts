@@ -58,6 +58,7 @@ export function useFleetVehicles(
 
 /** All vehicles of a fleet, for screens that choose among them. The pages arrive one after the other. */
 export function useAllFleetVehicles(organizationId: string | null | undefined, enabled = true) {
+  // biome-ignore lint/plugin: the next line reads on
   const query = useFleetVehicles(organizationId, { pageSize: 100 }, { enabled });
   useFurtherPages(query);
   const { pages } = query;

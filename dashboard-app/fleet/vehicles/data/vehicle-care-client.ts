@@ -86,8 +86,8 @@ export async function listDamageCases(request: ListRequest<VehicleDamageStatus>,
   return { damageCases, nextPageToken: answer.nextPageToken, totalCount: totalOf(answer.totalCount, damageCases) };
 }
 
-export async function readDamageCase({ id, organizationId, fleetVehicleId }: OfVehicle & OfRecord) {
-  const { damageCases } = await listDamageCases({ organizationId, fleetVehicleId, pageSize: LOOKUP_SIZE });
+export async function readDamageCase({ id, ...vehicle }: OfVehicle & OfRecord) {
+  const { damageCases } = await listDamageCases({ ...vehicle, pageSize: LOOKUP_SIZE, pageToken: "" });
   return required(
     damageCases.find((damageCase) => damageCase.id === id),
     "The damage is no longer there.",
@@ -193,8 +193,8 @@ export async function listVehicleDocuments(request: ListRequest<VehicleDocumentS
   return { documents, nextPageToken: answer.nextPageToken, totalCount: totalOf(answer.totalCount, documents) };
 }
 
-export async function readVehicleDocument({ id, organizationId, fleetVehicleId }: OfVehicle & OfRecord) {
-  const { documents } = await listVehicleDocuments({ organizationId, fleetVehicleId, pageSize: LOOKUP_SIZE });
+export async function readVehicleDocument({ id, ...vehicle }: OfVehicle & OfRecord) {
+  const { documents } = await listVehicleDocuments({ ...vehicle, pageSize: LOOKUP_SIZE, pageToken: "" });
   return required(
     documents.find((document) => document.id === id),
     "The document is no longer there.",

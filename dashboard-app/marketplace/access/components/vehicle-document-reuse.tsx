@@ -1,9 +1,11 @@
-import { useQuery } from "@connectrpc/connect-query";
+import { createClient } from "@connectrpc/connect";
+import { createConnectQueryKey } from "@connectrpc/connect-query";
+import { useQuery } from "@tanstack/react-query";
 import { useState } from "react";
 import { useAllFleetVehicles } from "#app/fleet/vehicles";
 import { reusableVehicleDocuments } from "#app/fleet-admin/company";
 import { ValidUntilField } from "#app/fleet-admin/verification";
-import { vehiclesTransport as transport, useDateFormats } from "#app/runtime";
+import { pagesByToken, vehiclesTransport as transport, useDateFormats, wholeList } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
 import {
   copyVehicleDocumentToVerification,
@@ -18,7 +20,8 @@ import { useTranslations } from "#ui/environment";
 import { RadioGroup, RadioOptionCard } from "#ui/fields";
 import { Button, Spinner, useArrival } from "#ui/foundation";
 
-const PAGE_SIZE = 100;
+const documents = createClient(FleetVehicleDocumentService, transport);
+const PAGE_SIZE = 200;
 
 type ReusablePage = "vehicle_registration" | "liability_insurance";
 
@@ -28,11 +31,22 @@ export function VehicleDocumentReuse({ page, onDone }: { page: ReusablePage; onD
   const dates = useDateFormats();
   const organizationId = useActiveFleetOrganizationId() ?? "";
   const refresh = useInvalidateFleetMarketplaceReadiness();
-  const { data } = useQuery(
-    FleetVehicleDocumentService.method.listFleetVehicleDocuments,
-    { organizationId, pageSize: PAGE_SIZE },
-    { transport, enabled: organizationId !== "", retry: false, meta: { silent: true } },
-  );
+  const { data } = useQuery({
+    queryKey: createConnectQueryKey({
+      schema: FleetVehicleDocumentService.method.listFleetVehicleDocuments,
+      transport,
+      input: { organizationId },
+      cardinality: "finite",
+    }),
+    queryFn({ signal }) {
+      const read = (pageToken: string) =>
+        documents.listFleetVehicleDocuments({ organizationId, pageSize: PAGE_SIZE, pageToken }, { signal });
+      return wholeList("documents", pagesByToken(read));
+    },
+    enabled: organizationId !== "",
+    retry: false,
+    meta: { silent: true },
+  });
   const { vehicles } = useAllFleetVehicles(organizationId);
   const [isOpen, setOpen] = useState(false);
   const place = useArrival<HTMLElement>(String(isOpen));

@@ -13,7 +13,7 @@ it.each([
   [{ includeAssigned: true, includeFinished: true }, [], "2026-01-01T00:00:00.000Z"],
 ])("asks for the taken orders of %o", (filter, claimStatusFilter, since) => {
   const { finishedSince, ...request } = capturedOrdersRequest(filter, halfPastMidnight);
-  expect(request).toEqual({ limit: 100, claimStatusFilter });
+  expect(request).toEqual({ offset: 0, limit: 100, claimStatusFilter });
   expect(finishedSince && timestampDate(finishedSince as never).toISOString()).toBe(since);
 });
 

@@ -34,6 +34,7 @@ export function capturedOrdersRequest(
 ): MessageInitShape<typeof ListCapturedMarketplaceOrdersRequestSchema> {
   const since = (Math.floor(nowMs / DAY_MS) - FINISHED_DAYS) * DAY_MS;
   return {
+    offset: 0,
     limit: MAX_ORDERS,
     claimStatusFilter: includeAssigned ? [] : [MarketplaceClaimStatus.CLAIMED],
     ...(includeAssigned && includeFinished && { finishedSince: timestampFromMs(since) }),

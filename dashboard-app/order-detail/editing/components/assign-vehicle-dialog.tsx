@@ -69,6 +69,7 @@ function VehicleChoice({ order, driverId, driverUserId, onSuccess, onClose }: Ve
   const [search, setSearch] = useState("");
   const [selected, setSelected] = useState<FleetVehicle>();
   const [showsAll, setShowsAll] = useState(false);
+  // biome-ignore lint/plugin: what is typed is sought further
   const list = useFleetVehicles(order.organizationId, { pageSize: MAX_VEHICLES });
   const firstPage = list.pages[0];
   const driverIds = showsAll ? [] : [driverId, driverUserId];

@@ -26,7 +26,7 @@ export function FleetBillingOverview() {
   const hasLedger = Boolean(organizationId) && canReadBilling && account.isSuccess && !account.data.usesPlatformAccount;
   const owner = { ownerType: PartyType.FLEET, ownerId: organizationId ?? "", enabled: hasLedger };
   const balance = useLedgerBalance(owner);
-  const transactions = useLedgerTransactions({ ...owner, limit: 10 });
+  const transactions = useLedgerTransactions({ ...owner, limit: 10, startingAfter: "" });
 
   if (!canReadBilling && !accessPending) return <p role="status">{t("states.accessRestricted")}</p>;
   if (account.isError || hasFailedToLoad(account)) return <p role="alert">{tAccount("unavailable")}</p>;

@@ -26,6 +26,7 @@ export function useFleetPlatformMoneyFlows(): boolean | null {
     ownerType: PartyType.FLEET,
     ownerId: organizationId ?? "",
     limit: 1,
+    startingAfter: "",
     enabled: isOther,
   });
 

@@ -30,7 +30,11 @@ export function useReferralProgram(allowCatalogFallback: boolean, preferredProgr
   const codes = useQuery(listReferralCodes, codesInput, options);
   const code = useMemo(() => latestReferralCode(codes.data?.codes ?? []), [codes.data]);
   const details = useQuery(getReferralCodeDetails, code ? { codeId: code.id } : skipToken, options);
-  const listed = useQuery(listReferralUses, code ? { codeId: code.id, limit: USES_LIMIT } : skipToken, options);
+  const listed = useQuery(
+    listReferralUses,
+    code ? { codeId: code.id, offset: 0, limit: USES_LIMIT } : skipToken,
+    options,
+  );
   const uses = useMemo(() => sortReferralUses(listed.data?.uses ?? []), [listed.data]);
 
   const rewardCents = code?.rewardAmountCents || experience?.rewardAmountCents || 0n;

@@ -6,14 +6,12 @@ import type { OrderIssue } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { HelpCard } from "./help-card";
 
-const SHOWN = 5;
-
 type OpenCase = (issue: OrderIssue) => void;
 
 /** What support is looking after. Where that is nothing, there is nothing to show. */
 export function SupportCasesCard({ onOpen }: { onOpen: OpenCase }) {
   const t = useTranslations("helpSupport");
-  const cases = sortSupportCases(useRecentOrderIssues({ limit: SHOWN }).data?.issues ?? []);
+  const cases = sortSupportCases(useRecentOrderIssues().data?.issues ?? []);
   if (cases.length === 0) return null;
   return (
     <HelpCard title={t("supportCases")}>

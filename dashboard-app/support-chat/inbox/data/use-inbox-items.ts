@@ -46,7 +46,7 @@ export function useInboxItems(scope: WorkspaceChatScope) {
   const notices = useQuery({
     queryKey: noticesKey,
     queryFn: async ({ signal }) =>
-      (await notificationInbox.listNotifications({ limit: MAX_NOTICES, signal })).notifications,
+      (await notificationInbox.listNotifications({ limit: MAX_NOTICES, cursor: "", signal })).notifications,
     enabled: Boolean(organizationId && userId),
     meta,
   });

@@ -40,8 +40,10 @@ async function readChats(organizationId: string, actorKey: string, query: QueryF
   const held = client.getQueryData<WorkspaceChats>(queryKey);
   const nowMs = performance.now();
   const isHeld = held?.wholeAtMs !== undefined && nowMs - held.wholeAtMs < WHOLE_AGAIN_MS;
-  const options = { includeParticipants: true, pageSize: PAGE_SIZE, signal };
-  const pages = pagesByToken((cursor) => listChatConversations(organizationId, actorKey, { ...options, cursor }));
+  const options = { includeParticipants: true, signal };
+  const pages = pagesByToken((cursor) =>
+    listChatConversations(organizationId, actorKey, { ...options, pageSize: PAGE_SIZE, cursor }),
+  );
   const chats = await wholeList("conversations", isHeld ? newsOf(pages, held.conversations, actorKey) : pages, query);
   return { ...chats, wholeAtMs: isHeld ? held.wholeAtMs : nowMs };
 }

@@ -33,7 +33,7 @@ function NativeNotices({ identity: { organizationId, subject } }: { identity: Se
   const { data: notifications } = useQuery({
     queryKey,
     queryFn: async ({ signal }) =>
-      (await notificationInbox.listNotifications({ limit: MAX_NOTICES, signal })).notifications,
+      (await notificationInbox.listNotifications({ limit: MAX_NOTICES, cursor: "", signal })).notifications,
     staleTime: 0,
     // A second try would wait until somebody looks at the window, and each new notice with it.
     retry: false,

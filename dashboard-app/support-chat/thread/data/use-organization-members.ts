@@ -20,7 +20,8 @@ export function useOrganizationMembers(organizationId: string | undefined, userI
     queryKey: ["dashboard-inbox-team-members", organizationId ?? "none", userId || "none"],
     queryFn: async ({ signal }): Promise<OrganizationMember[]> => {
       if (!organizationId) return [];
-      const query = { organizationId, limit: MAX_MEMBERS, sortBy: "createdAt", sortDirection: "desc" } as const;
+      const latest = { offset: 0, limit: MAX_MEMBERS, sortBy: "createdAt", sortDirection: "desc" } as const;
+      const query = { organizationId, ...latest };
       const { data, error } = await authClient.organization.listMembers({ query, fetchOptions: { signal } });
       if (error) throw new Error(error.message || "Failed to load members", { cause: error });
       return data.members

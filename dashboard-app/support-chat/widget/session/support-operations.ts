@@ -78,6 +78,7 @@ export async function listMySupportConversations(
     kindFilter: ConversationKind.SUPPORT,
     includeParticipants: true,
     pageSize,
+    cursor: "",
   };
   return (await conversation.listConversations(request, signal && { signal })).conversations;
 }

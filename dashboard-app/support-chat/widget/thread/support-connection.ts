@@ -158,9 +158,10 @@ export function createSupportConnection(options: SupportConnectionOptions) {
   /** Reads on from the last known message. */
   async function catchUp(conversationId: string, signal: AbortSignal): Promise<void> {
     for (let isThereMore = true; isThereMore && !signal.aborted; ) {
-      const request = { organizationId, conversationId, pageSize: PAGE_SIZE, actorKey: state.ownActorKey, signal };
+      const request = { organizationId, conversationId, actorKey: state.ownActorKey, signal };
       const page = await fetchSupportMessagePage(clients.messaging, {
         ...request,
+        pageSize: PAGE_SIZE,
         cursorSequence: cursor,
         direction: "oldest-first",
       });

@@ -2,7 +2,7 @@ import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useRef } from "react";
 import { useFleetInvoiceIssuer } from "#app/billing/invoices";
 import { fleetBookingPageQueryOptions } from "#app/customers/booking-pages";
-import { useFleetCrmAccountSearch, useFleetCrmDirectory } from "#app/fleet/partners";
+import { findCrmAccount, useFleetCrmAccountSearch, useFleetCrmDirectory } from "#app/fleet/partners";
 import {
   type FleetProfile,
   parseFleetProfile,
@@ -15,7 +15,7 @@ import { updateFleetProfile } from "#app/onboarding/fleet/record";
 import { platformDate, useOnboardingStatus, useRefreshOnboardingStatus } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
 import { useFleetMarketplaceReadiness } from "#app/verification/readiness";
-import { CrmRecordStatus, CrmRelationshipType, PartnerLinkStatus } from "#sdk/gen/crm/v1/crm_pb";
+import { type CrmAccount, CrmRelationshipType, PartnerLinkStatus } from "#sdk/gen/crm/v1/crm_pb";
 import { VehicleTypeAudience } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { buildGettingStartedItems, type PlatformAccessState } from "../rules/getting-started-items";
 import { buildNextStepItems, type NextStepId } from "../rules/next-steps";
@@ -113,6 +113,21 @@ export function useFleetGuide() {
   };
 }
 
+const hasEmailSenders = ({ orderEmailSenders }: CrmAccount) => (orderEmailSenders?.senders.length ?? 0) > 0;
+
+/** Whether orders come by e-mail from any business partner. Most who have some have one on the first page. */
+function useHasEmailSenders(organizationId: string, { data }: ReturnType<typeof useFleetCrmDirectory>["accounts"]) {
+  const isListed = data?.accounts.some(hasEmailSenders);
+  const isOpen = isListed === false && data?.nextPageToken !== "";
+  const further = useQuery({
+    queryKey: ["fleet-guide-email-senders", organizationId],
+    queryFn: async () => (await findCrmAccount(organizationId, undefined, hasEmailSenders)) !== undefined,
+    enabled: isOpen,
+    meta: { silent: true },
+  });
+  return isOpen ? further.data : isListed;
+}
+
 const SUBCONTRACTORS = [CrmRelationshipType.SUBCONTRACTOR];
 
 /** What the fleet has set up elsewhere. What cannot be read stays unknown. */
@@ -124,7 +139,7 @@ function useKnownFacts(organizationId: string) {
   const tariffs = useFleetTariffsConfigured(enabled);
   const { data: bookingPage } = useQuery({ ...fleetBookingPageQueryOptions(organizationId), enabled, retry: false });
 
-  const active = accounts.data?.accounts.filter(({ status }) => status !== CrmRecordStatus.ARCHIVED);
+  const emailSenders = useHasEmailSenders(organizationId, accounts);
   const subcontractors = useFleetCrmAccountSearch(organizationId, "", SUBCONTRACTORS).data?.accounts;
   const unlinked = subcontractors?.find(({ partnerLink }) => partnerLink?.state !== PartnerLinkStatus.CONNECTED);
   const platformAccess: PlatformAccessState | undefined =
@@ -143,7 +158,7 @@ function useKnownFacts(organizationId: string) {
       subcontractors: subcontractors && subcontractors.length > 0,
       subcontractorsLinked: subcontractors?.length ? !unlinked : undefined,
       unlinkedAccountId: unlinked?.id,
-      emailSenders: active?.some(({ orderEmailSenders }) => (orderEmailSenders?.senders.length ?? 0) > 0),
+      emailSenders,
       tariffs,
       bookingPage: bookingPage === undefined ? undefined : bookingPage !== null,
     },
