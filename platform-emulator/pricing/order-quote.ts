@@ -2,7 +2,6 @@ import { randomUUID } from "node:crypto";
 import { create, equals } from "@bufbuild/protobuf";
 import { timestampDate, timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { Code } from "@connectrpc/connect";
-import type { RefusalReason } from "#sdk/errors";
 import type { Location } from "#sdk/gen/common/v1/types_pb";
 import {
   type CreateOrderRequest,
@@ -40,8 +39,6 @@ export const WAITING_TERMS = create(WaitingTermsSchema, {
   currency: "EUR",
 });
 
-const pricingRefusal = (code: Code, reason: RefusalReason, text: string) => refusal(code, reason, `${reason}: ${text}`);
-
 /** A price that the platform keeps to for a quarter of an hour. */
 export function quoteOrder(
   backend: Backend,
@@ -51,11 +48,11 @@ export function quoteOrder(
   const { store, clock } = backend;
   const places = [request.pickup, ...request.waypoints, request.dropoff];
   if (places.some((place) => !place || (place.latitude === 0 && place.longitude === 0))) {
-    throw pricingRefusal(Code.InvalidArgument, "PRICING_INVALID_ARGUMENT", "every stop needs a position");
+    throw refusal(Code.InvalidArgument, "PRICING_INVALID_ARGUMENT", "every stop needs a position");
   }
   const tariff = store.fleetTariffs.get(`${PLATFORM_TARIFF_OWNER}/${request.vehicleTypeId}`);
   if (!store.vehicleTypes.get(request.vehicleTypeId)?.active || !tariff) {
-    throw pricingRefusal(Code.FailedPrecondition, "PRICING_VEHICLE_UNSUPPORTED", "this vehicle type has no price");
+    throw refusal(Code.FailedPrecondition, "PRICING_VEHICLE_UNSUPPORTED", "this vehicle type has no price");
   }
 
   const { distanceMeters, durationSeconds } = routeLength(places as Location[]);

@@ -1,7 +1,8 @@
 import { type Timestamp, timestampFromMs } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError } from "@connectrpc/connect";
 import { exactCents, normalizeDiscountKind } from "#app/orders";
-import { platformNow, toIsoTimestamp } from "#app/runtime";
+import { byReason, platformNow, toIsoTimestamp } from "#app/runtime";
+import type { RefusalReason } from "#sdk/errors";
 import type { EstimateOrderPriceResponse } from "#sdk/gen/orders/v1/order_pb";
 import { orderInsuranceMatches } from "./cargo-insurance";
 import { selectedExtraLines } from "./extras-selection";
@@ -175,22 +176,24 @@ export function estimateState({
   return quote.quoteId.trim() ? { kind: "ready", isReady: true, quote } : without("error");
 }
 
-const ERROR_KEYS = [
-  { key: "invalidInput", reasons: ["PRICING_INVALID_ARGUMENT"] },
-  { key: "routeUnavailable", reasons: ["PRICING_ROUTE_UNAVAILABLE"] },
-  { key: "vehicleUnavailable", reasons: ["PRICING_RATE_CARD_UNAVAILABLE", "PRICING_VEHICLE_UNSUPPORTED"] },
-  {
-    key: "serviceUnavailable",
-    reasons: ["PRICING_SERVICE_UNAVAILABLE", "PRICING_REPOSITORY_FAILED", "PRICING_QUOTE_FAILED", "PRICING_INTERNAL"],
-  },
-] as const;
+const ERROR_KEYS = {
+  PRICING_INVALID_ARGUMENT: "invalidInput",
+  PRICING_ROUTE_UNAVAILABLE: "routeUnavailable",
+  PRICING_RATE_CARD_UNAVAILABLE: "vehicleUnavailable",
+  PRICING_VEHICLE_UNSUPPORTED: "vehicleUnavailable",
+  PRICING_SERVICE_UNAVAILABLE: "serviceUnavailable",
+  PRICING_REPOSITORY_FAILED: "serviceUnavailable",
+  PRICING_QUOTE_FAILED: "serviceUnavailable",
+  PRICING_INTERNAL: "serviceUnavailable",
+} as const satisfies Partial<Record<RefusalReason, string>>;
 
 /** Why there is no price, as a text of the order form. */
-export function estimateErrorKey(error: unknown): `estimateErrors.${(typeof ERROR_KEYS)[number]["key"] | "generic"}` {
-  const { message, code } = ConnectError.from(error);
-  const text = message.toUpperCase();
-  const known = ERROR_KEYS.find(({ reasons }) => reasons.some((reason) => text.includes(reason)));
-  if (known) return `estimateErrors.${known.key}`;
+export function estimateErrorKey(
+  error: unknown,
+): `estimateErrors.${(typeof ERROR_KEYS)[keyof typeof ERROR_KEYS] | "generic"}` {
+  const known = byReason(error, ERROR_KEYS);
+  if (known) return `estimateErrors.${known}`;
+  const { code } = ConnectError.from(error);
   const isDown = code === Code.Unavailable || code === Code.Internal;
   return isDown ? "estimateErrors.serviceUnavailable" : "estimateErrors.generic";
 }

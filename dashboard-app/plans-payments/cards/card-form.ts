@@ -1,8 +1,9 @@
 import type { StripeElements, StripeError } from "@stripe/stripe-js";
+import { WordedError } from "#app/runtime";
 import type { CardProvider } from "./card-provider";
 
 /** The provider's own words to the payer, in his language. */
-export class CardFormError extends Error {
+export class CardFormError extends WordedError {
   override readonly name = "CardFormError";
 }
 

@@ -1,7 +1,7 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { expect, it } from "vitest";
 import { DashboardApiError } from "./dashboard-json";
-import { refusalText } from "./refusal-text";
+import { refusalText, WordedError } from "./refusal-text";
 
 it.each([
   { error: new ConnectError("", Code.Unavailable), text: undefined },
@@ -14,8 +14,8 @@ it.each([
   },
   { error: new DashboardApiError("upstream timed out", 504), text: undefined },
   { error: new TypeError("Failed to fetch"), text: undefined },
-  { error: new DOMException("signal timed out", "TimeoutError"), text: undefined },
-  { error: new Error("A word of the screen"), text: "A word of the screen" },
+  { error: new Error("Document upload failed"), text: undefined },
+  { error: new WordedError("A word of the screen"), text: "A word of the screen" },
 ])("shows $text for $error", ({ error, text }) => {
   expect(refusalText(error)).toBe(text);
 });

@@ -18,6 +18,7 @@ const SENTENCES: Partial<Record<RefusalReason, RegExp>> = {
   INVOICE_SERVICE_NOT_OVER: /^service period must be completed before invoicing$/,
   INVOICE_SERVICE_PERIOD_INVALID: /^(?:invalid service period|service start date is required)$/,
   INVOICE_STANDARDS_FAILED: /^invoice standards validation failed$/,
+  NOT_FOUND: /not found/i,
   ORDER_DOCUMENT_ATTACHMENT_UPLOAD_UNAVAILABLE: /document attachment upload is unavailable/i,
   SUPPLIER_DETAILS_INCOMPLETE: /verified supplier (?:address is incomplete|name and email are required)/,
 };

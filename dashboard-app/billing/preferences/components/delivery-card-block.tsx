@@ -1,6 +1,12 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { cardBrandName, isCardEntryAvailable } from "#app/plans-payments/cards";
-import { buildPlatformDashboardUrl, refusalText, useDashboardLocation, useDashboardRouter } from "#app/runtime";
+import {
+  buildPlatformDashboardUrl,
+  refusalText,
+  useDashboardLocation,
+  useDashboardRouter,
+  WordedError,
+} from "#app/runtime";
 import { useOpened } from "#app/runtime/records";
 import { useSearchValues } from "#app/runtime/search";
 import { billingSearch, canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
@@ -41,11 +47,11 @@ export function DeliveryCardBlock({ organizationId }: { organizationId: string }
   const returnUrl = returnTo({});
 
   async function store(setupIntentId: string, agreement: PaymentAgreement | null | undefined): Promise<void> {
-    if (!agreement) throw new Error(t("errors.agreementUnavailable"));
+    if (!agreement) throw new WordedError(t("errors.agreementUnavailable"));
     try {
       await setDefault.mutateAsync({ setupIntentId, agreement });
     } catch (error) {
-      throw new Error(t("saveFailed"), { cause: error });
+      throw new WordedError(t("saveFailed"), { cause: error });
     }
     // The provider takes one card with them.
     setSecrets(undefined);
@@ -84,19 +90,20 @@ export function DeliveryCardBlock({ organizationId }: { organizationId: string }
     router.replace(withoutPayment(pathname, searchParams));
     const isCard = returned.kind === "card";
     try {
-      if (!returned.hasSucceeded) throw new Error(t(isCard ? "errors.cardSetupFailed" : "errors.authenticationFailed"));
+      if (!returned.hasSucceeded)
+        throw new WordedError(t(isCard ? "errors.cardSetupFailed" : "errors.authenticationFailed"));
       if (isCard) {
         // A link from elsewhere must neither change the card nor agree to anything.
         const agreement = takeCardSetup(returned.setupIntentId);
-        if (!agreement) throw new Error(t("errors.setupIncomplete"));
+        if (!agreement) throw new WordedError(t("errors.setupIncomplete"));
         await store(returned.setupIntentId, agreement);
       } else {
         const { orderId, paymentIntentId } = returned;
         const { status } = await payment.mutateAsync({ orderId, paymentIntentId }).catch((cause) => {
-          throw new Error(t(paymentFailureKey(cause)), { cause });
+          throw new WordedError(t(paymentFailureKey(cause)), { cause });
         });
         const outcome = paymentOutcome(status);
-        if (outcome === "failed") throw new Error(t("errors.authenticationFailed"));
+        if (outcome === "failed") throw new WordedError(t("errors.authenticationFailed"));
         if (outcome === "processing") toast.info(t("payment.processing"));
         else toast.success(t("payment.done"));
       }

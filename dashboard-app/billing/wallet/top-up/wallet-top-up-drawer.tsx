@@ -1,6 +1,13 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useId, useState } from "react";
-import { formatMoney, getApiBaseUrl, getDashboardRuntimeConfig, refusalText, useDashboardPlatform } from "#app/runtime";
+import {
+  formatMoney,
+  getApiBaseUrl,
+  getDashboardRuntimeConfig,
+  refusalText,
+  useDashboardPlatform,
+  WordedError,
+} from "#app/runtime";
 import { useUnsavedChanges } from "#app/runtime/records";
 import { useLocale, useTranslations } from "#ui/environment";
 import { StandardInput } from "#ui/fields";
@@ -101,7 +108,7 @@ function TopUpSteps({ currency, onClose, onToppedUp }: TopUpStepsProps) {
     }
     try {
       const { clientSecret, paymentIntentId } = await createIntent.mutateAsync({ amountCents, currency: wanted });
-      if (!clientSecret || !paymentIntentId) throw new Error(t("sessionIncomplete"));
+      if (!clientSecret || !paymentIntentId) throw new WordedError(t("sessionIncomplete"));
       const next = { clientSecret, paymentIntentId, amountCents };
       setBegun(next);
       setPayment(next);
@@ -111,7 +118,7 @@ function TopUpSteps({ currency, onClose, onToppedUp }: TopUpStepsProps) {
   }
 
   async function waitForMoney(signal: AbortSignal): Promise<"verified" | "processing"> {
-    if (!payment) throw new Error(t("sessionIncomplete"));
+    if (!payment) throw new WordedError(t("sessionIncomplete"));
     const { paymentIntentId, amountCents: expectedAmountCents } = payment;
     const { state } = await pollTopUpVerification({
       verify: () => verifyIntent({ paymentIntentId, expectedAmountCents, currency: wanted }),

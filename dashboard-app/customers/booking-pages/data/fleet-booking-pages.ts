@@ -1,6 +1,6 @@
-import { ConnectError, createClient } from "@connectrpc/connect";
+import { Code, ConnectError, createClient } from "@connectrpc/connect";
 import { queryOptions } from "@tanstack/react-query";
-import { createServiceTransport, orderTransport } from "#app/runtime";
+import { createServiceTransport, orderTransport, refusedFor } from "#app/runtime";
 import { FleetBookingPageService, OrderEmailIntakeSenderPolicy } from "#sdk/gen/orders/v1/order_pb";
 import {
   type FleetBookingPageSettings,
@@ -46,7 +46,7 @@ export async function fetchPublicFleetBookingPage(
     const { bookingPage, vehicleTypes, itemCatalog } = answer;
     return bookingPage ? mapFleetBookingPage(bookingPage, vehicleTypes, itemCatalog) : null;
   } catch (error) {
-    if (/not found/i.test(ConnectError.from(error).message)) return null;
+    if (ConnectError.from(error).code === Code.NotFound || refusedFor(error, "NOT_FOUND")) return null;
     throw error;
   }
 }

@@ -24,7 +24,7 @@ export function useCrmRecordSubmit(organizationId: string) {
     try {
       const answer = await write(record);
       // A new record without its id could be neither linked nor changed.
-      if (!answer.value && !record.value.id) throw new Error(t("recordSaveFailed"));
+      if (!answer.value && !record.value.id) throw new Error("The record came back without its id");
       if (!silent) toast.success(t("recordSaved"));
       await invalidateFleetCrmQueries(queryClient, organizationId);
       return answer.value ? answer : record;

@@ -1,4 +1,5 @@
 import { type FormEvent, type ReactNode, useId } from "react";
+import { WordedError } from "#app/runtime";
 import { hasFailedToLoad } from "#app/runtime/queries";
 import { readAnew, useRecordForm } from "#app/runtime/records";
 import {
@@ -115,7 +116,7 @@ function FreightForm({ stored, readStored, organizationId, vehicleId, onSaved }:
     valuesOf: toFreightForm,
     read: readStored,
     async save({ record: known, values }) {
-      if (!organizationId) throw new Error(t("organizationRequired"));
+      if (!organizationId) throw new WordedError(t("organizationRequired"));
       return saveFreightProfile({ organizationId, fleetVehicleId: vehicleId, form: values, stored: known });
     },
   });

@@ -1,5 +1,5 @@
 import { useRef, useState } from "react";
-import { getDashboardPlatform } from "#app/runtime";
+import { getDashboardPlatform, WordedError } from "#app/runtime";
 import { type BannerApplication, PromotionApplicationStatus } from "#sdk/gen/promotions/v1/promotions_pb";
 import { useTranslations } from "#ui/environment";
 import { sendBannerProof } from "../data/send-banner-proof";
@@ -11,7 +11,6 @@ import {
   useMyBannerProofs,
 } from "../data/use-promotions-driver";
 import { BANNER_PROGRAM_KEY } from "../rules/constants";
-import { BannerProofError } from "../rules/failure-message";
 import { summarizeBannerProofs } from "../rules/proof-figures";
 import { PROOF_STATUS_OF, type ProofFilters } from "../rules/proof-filters";
 import { BannerApplicationOverview } from "./banner-application-overview";
@@ -68,7 +67,7 @@ export function BannerApplicationDetail({
     canManage && getDashboardPlatform().capabilities.presignedFileTransfers && isApproved && hasVehicle;
 
   async function upload(file: File, monthYear: string) {
-    if (!hasVehicle || !isApproved) throw new BannerProofError(t("selectApplication"));
+    if (!hasVehicle || !isApproved) throw new WordedError(t("selectApplication"));
     setBusy(true);
     try {
       const target = {

@@ -1,11 +1,11 @@
 import { CalendarCheck, Clock, Images, Percent } from "lucide-react";
 import { useId } from "react";
 import { plateLabel } from "#app/fleet/vehicles";
+import { refusalText } from "#app/runtime";
 import type { BannerApplication } from "#sdk/gen/promotions/v1/promotions_pb";
 import { Switch } from "#ui/fields";
 import { Badge } from "#ui/foundation";
 import { toast } from "#ui/toast";
-import { failureMessage } from "../rules/failure-message";
 import { type BannerFigures, coverageTone } from "../rules/proof-figures";
 import { BannerKpiCard } from "./banner-kpi-card";
 import { applicationLook, type BannerCopyScope, useBannerTexts } from "./banner-texts";
@@ -96,7 +96,7 @@ function PolicyControl({
       await setCanDriversUpload(isAllowed);
       toast.success(t("toast.policyUpdated"));
     } catch (error) {
-      toast.error(failureMessage(error, t("toast.policyUpdateError")));
+      toast.error(refusalText(error) ?? t("toast.policyUpdateError"));
     }
   }
   return (

@@ -1,6 +1,6 @@
 import { createClient } from "@connectrpc/connect";
 import { type ReactNode, useState } from "react";
-import { DashboardLink, formatMoney, promotionsTransport } from "#app/runtime";
+import { DashboardLink, formatMoney, promotionsTransport, refusalText } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
 import { useUnsavedChanges } from "#app/runtime/records";
 import {
@@ -23,7 +23,6 @@ import {
   enrollmentSelection,
   offeredRows,
 } from "../rules/enrollment";
-import { failureMessage } from "../rules/failure-message";
 import { BannerEnrollmentVehicleRow } from "./banner-enrollment-vehicle-row";
 
 /** Longer lists can be searched. */
@@ -104,7 +103,7 @@ function Enrollment({ vehicles, terms, applications, kind, search, onSearch, ...
       onClose();
     },
     onError: (error) => {
-      toast.error(failureMessage(error, tCommon("applyFailed")));
+      toast.error(refusalText(error) ?? tCommon("applyFailed"));
     },
   });
 

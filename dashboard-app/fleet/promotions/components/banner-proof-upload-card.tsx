@@ -1,13 +1,12 @@
 import { Camera } from "lucide-react";
 import { type Ref, useId, useState } from "react";
-import { platformDate } from "#app/runtime";
+import { platformDate, refusalText } from "#app/runtime";
 import type { BannerProof } from "#sdk/gen/promotions/v1/promotions_pb";
 import { FileDropZone, SelectField } from "#ui/fields";
 import { Button, Progress } from "#ui/foundation";
 import { toast } from "#ui/toast";
 import { bannerPhotoProblem, isMonthProved, pickBannerVehicleId } from "../rules/banner-program";
 import { BANNER_PROOF_IMAGE_TYPES, BANNER_PROOF_MAX_BYTES, toUtcMonthKey } from "../rules/constants";
-import { failureMessage } from "../rules/failure-message";
 import type { BannerVehicleOption } from "./banner-coverage-grid";
 import { BannerProofFilePreview } from "./banner-proof-file-preview";
 import { type BannerCopyScope, useBannerTexts } from "./banner-texts";
@@ -71,7 +70,7 @@ export function BannerProofUploadCard({
       toast.success(t("toast.proofSubmitted"));
       setFile(undefined);
     } catch (error) {
-      toast.error(failureMessage(error, t("toast.uploadError")));
+      toast.error(refusalText(error) ?? t("toast.uploadError"));
     }
   }
 

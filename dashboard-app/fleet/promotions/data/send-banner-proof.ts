@@ -1,5 +1,4 @@
-import { uploadToPresignedUrl } from "#app/runtime";
-import { BannerProofError } from "../rules/failure-message";
+import { uploadToPresignedUrl, WordedError } from "#app/runtime";
 import type { useBannerProofMutations } from "./use-promotions-driver";
 
 export type BannerProofTarget = {
@@ -33,6 +32,6 @@ export async function sendBannerProof(
     headers: { ...headers, "Content-Type": file.type },
     body: file,
   });
-  if (!ok) throw new BannerProofError(refused(status));
+  if (!ok) throw new WordedError(refused(status));
   await submitProofMutation.mutateAsync({ ...target, uploadUrl });
 }

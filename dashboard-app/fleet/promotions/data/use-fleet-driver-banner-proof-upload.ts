@@ -1,6 +1,6 @@
 import { useRef, useState } from "react";
 import { plateLabel } from "#app/fleet/vehicles";
-import { getDashboardPlatform, platformDate } from "#app/runtime";
+import { getDashboardPlatform, platformDate, refusalText } from "#app/runtime";
 import { PromotionVehicleKind } from "#sdk/gen/promotions/v1/promotions_pb";
 import type { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
@@ -11,7 +11,6 @@ import {
   pickBannerVehicleId,
 } from "../rules/banner-program";
 import { BANNER_PROGRAM_KEY, BANNER_PROOF_MAX_BYTES, toUtcMonthKey } from "../rules/constants";
-import { failureMessage } from "../rules/failure-message";
 import { sendBannerProof } from "./send-banner-proof";
 import { useFleetDriverBannerAccess } from "./use-fleet-driver-banner-access";
 import {
@@ -75,7 +74,7 @@ export function useFleetDriverBannerProofUpload(t: DriverPromotionTexts) {
         await sendBannerProof(mutations, target, file, (status) => t("toast.uploadFailedWithStatus", { status }));
         toast.success(t("toast.proofSubmitted"));
       } catch (error) {
-        toast.error(failureMessage(error, t("toast.uploadFailed")));
+        toast.error(refusalText(error) ?? t("toast.uploadFailed"));
       } finally {
         setBusy(false);
       }

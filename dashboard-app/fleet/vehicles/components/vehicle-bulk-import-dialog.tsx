@@ -1,7 +1,7 @@
 import { CircleCheck, Download } from "lucide-react";
 import { type FormEvent, useState } from "react";
 import { useVehicleTypes } from "#app/fleet/vehicle-types";
-import { CSV_FILE_ACCEPT, CsvImportError, parseCsv, readCsvFile, toCsv } from "#app/runtime";
+import { CSV_FILE_ACCEPT, CsvImportError, parseCsv, readCsvFile, toCsv, WordedError } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
 import { refusalText } from "#app/runtime/network";
 import { readAnew, useUnsavedChanges } from "#app/runtime/records";
@@ -62,11 +62,11 @@ function ImportForm({ organizationId, allowedVehicleTypeIds, onCompleted, onClos
   const [results, setResults] = useState<VehicleImportResult[]>([]);
 
   async function readRows(fleetId: string) {
-    if (!file) throw new Error(t("bulk.empty"));
-    if (!fleetId) throw new Error("Organization required");
+    if (!file) throw new WordedError(t("bulk.empty"));
+    if (!fleetId) throw new WordedError("Organization required");
     const { header, rows: cells } = parseCsv(await readCsvFile(file, MAX_BYTES), MAX_ROWS);
     const rows = parseVehicleImportCsv(fleetId, header, cells, await templateRows());
-    if (rows.length === 0) throw new Error("No valid rows found");
+    if (rows.length === 0) throw new WordedError("No valid rows found");
     return rows;
   }
 

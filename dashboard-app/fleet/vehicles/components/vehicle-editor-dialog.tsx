@@ -4,7 +4,7 @@ import { useState } from "react";
 import { DriverCombobox, fleetDriversQueryOptions, selectFleetDrivers } from "#app/fleet/drivers";
 import { equipmentOver, VehicleEditorDrawer, VehicleFormField, type VehicleFormOutput } from "#app/fleet/vehicle-form";
 import { useVehicleTypes } from "#app/fleet/vehicle-types";
-import { paymentsTransport, QUERY_STALE_TIMES, refusalText, refusedFor } from "#app/runtime";
+import { paymentsTransport, QUERY_STALE_TIMES, refusalText, refusedFor, WordedError } from "#app/runtime";
 import { shows } from "#app/runtime/changes";
 import { hasFailedToLoad } from "#app/runtime/queries";
 import { normalizePlateCountry } from "#sdk/forms";
@@ -101,7 +101,7 @@ function VehicleEditor({
   const driver = driverId.trim();
   const chosenStatus = Number(status) || undefined;
   const create = ({ organizationId: fleetId, values: { fieldPolicy: _, ...fields } }: VehicleSave) => {
-    if (!fleetId) throw new Error(t("form.organizationRequired"));
+    if (!fleetId) throw new WordedError(t("form.organizationRequired"));
     const assignment = { assignedDriverId: driver || null, status: chosenStatus };
     return createFleetVehicle({ ...fields, ...assignment, organizationId: fleetId });
   };

@@ -1,4 +1,5 @@
 import { formatLicensePlate, parseGermanLicensePlate, vehicleFieldPolicy } from "#app/fleet/vehicle-types";
+import { WordedError } from "#app/runtime";
 import { normalizePlateCountry } from "#sdk/forms";
 import { VehicleRegistrationPolicy, type VehicleType } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import type { FleetVehicle, NewFleetVehicle } from "./fleet-vehicle";
@@ -38,7 +39,7 @@ export function parseVehicleImportCsv(
   const offered = new Set(template.map(textOf));
   const columns = new Map(header.map((name, index) => [name, index]));
   for (const name of VEHICLE_IMPORT_REQUIRED_COLUMNS) {
-    if (!columns.has(name)) throw new Error(`Missing required column: ${name}`);
+    if (!columns.has(name)) throw new WordedError(`Missing required column: ${name}`);
   }
   return rows
     .filter((row) => row.some((cell) => cell.trim() !== ""))

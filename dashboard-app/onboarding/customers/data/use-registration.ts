@@ -7,6 +7,7 @@ import {
   useDashboardLocation,
   useDashboardRouter,
   useRefreshOnboardingStatus,
+  WordedError,
 } from "#app/runtime";
 import { useIsChanged, useUnsavedChanges } from "#app/runtime/records";
 import { keepPageDuring, registerReferral, workspaceEntryPath } from "#app/session";
@@ -64,7 +65,7 @@ export function useRegistration({ type, values, createdText, failedText }: Regis
       // Who has one already wanted to get there.
       const exists = error?.message?.includes(`already have a ${type}`);
       if (error && !exists && !(await isOrganizationCreated(organization))) {
-        throw new Error(error.status < 500 ? error.message : "");
+        throw new WordedError(error.status < 500 ? error.message : "");
       }
       // It may come from another window, which has moved the session into it.
       if (exists) await followNewOrganization();

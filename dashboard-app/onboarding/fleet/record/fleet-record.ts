@@ -6,6 +6,7 @@ import {
   getDashboardPlatform,
   parseJsonObject,
   readAuthSession,
+  WordedError,
 } from "#app/runtime";
 import { shows } from "#app/runtime/changes";
 import { keepPageDuring, switchActiveOrganization } from "#app/session";
@@ -36,7 +37,7 @@ const EXISTS_CODES = ["FLEET_ALREADY_OWNED", "ORGANIZATION_CREATION_IN_PROGRESS"
 
 /** The platform's own words for a refusal. What a failure says is of no use to anybody; the screen has a text for it. */
 const refusal = ({ status, message }: { status: number; message?: string | undefined }) =>
-  new Error(status < 500 ? message : "");
+  new WordedError(status < 500 ? message : "");
 
 type NewFleet = { company: FleetCompany; contactName: string; fleetProfile: StoredFleetProfile; failedText: string };
 
@@ -53,7 +54,7 @@ export async function createFleet({ company, contactName, fleetProfile, failedTe
     throw new FleetExistsError();
   }
   if (error) throw refusal(error);
-  if (!data?.id) throw new Error(failedText);
+  if (!data?.id) throw new WordedError(failedText);
   return { id: data.id, name: data.name, metadata: { ...parseJsonObject(data.metadata), ...metadata } };
 }
 

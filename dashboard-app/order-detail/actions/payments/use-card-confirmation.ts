@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import { isCardEntryAvailable } from "#app/plans-payments/cards";
+import { WordedError } from "#app/runtime";
 import type { CardOutcome, PayableAction } from "./payment-loops";
 
 /** Holds a payment open while its card is entered on the page. */
@@ -17,7 +18,7 @@ export function useCardConfirmation(unavailableText: string) {
 
   const confirm = useCallback(
     (asked: PayableAction) => {
-      if (!isCardEntryAvailable()) return Promise.reject(new Error(unavailableText));
+      if (!isCardEntryAvailable()) return Promise.reject(new WordedError(unavailableText));
       return new Promise<CardOutcome>((resolve) => {
         answer.current = resolve;
         setAction(asked);
