@@ -20,7 +20,7 @@ import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { Backend } from "../backend";
 import { findOrder } from "../orders/order-changes";
 import { findWaypoint } from "../orders/order-route";
-import { timeWindowAt } from "../orders/planned-time";
+import { plannedTime } from "../orders/planned-time";
 import { trackingSnapshot } from "../orders/tracking";
 import { trackingUrl } from "../orders/tracking-page";
 import { callerOf, callerWith, hasPermission } from "../rpc/caller-context";
@@ -76,16 +76,18 @@ export function shipmentNotificationMethods(
     }
     const { etaMinutes, etaWaypoint } = trackingSnapshot(backend, order);
     const isNext = etaMinutes !== undefined && etaWaypoint?.index === waypoint.index;
-    const window = timeWindowAt(order, waypoint);
+    const { start, end } = plannedTime(order, waypoint);
+    // One moment is a plan, but nothing to promise.
+    const isWindow = start?.getTime() !== end?.getTime();
     const { ETA, WINDOW, DAY } = ArrivalNoticeTiming;
     return create(ArrivalNoticePreviewSchema, {
       recipientName: contact.name,
       recipientEmail: contact.email,
       recipientPhone: contact.phone,
-      timing: isNext ? ETA : window ? WINDOW : DAY,
+      timing: isNext ? ETA : isWindow ? WINDOW : DAY,
       etaAt: isNext ? timestampFromDate(new Date(clock.now().getTime() + etaMinutes * 60_000)) : undefined,
-      windowStart: window?.start,
-      windowEnd: window?.end,
+      windowStart: isWindow && start ? timestampFromDate(start) : undefined,
+      windowEnd: isWindow && end ? timestampFromDate(end) : undefined,
       trackingUrl: trackingUrl(backend, order),
     });
   }

@@ -4,10 +4,7 @@ import { type Order, type OrderWaypoint, WaypointKind } from "#sdk/gen/orders/v1
 import { dayInGermany } from "../series/days";
 import { findWaypoint } from "./order-route";
 
-const isBetweenDays = (time: Date, first: Date, last: Date) =>
-  dayInGermany(first) <= dayInGermany(time) && dayInGermany(time) <= dayInGermany(last);
-
-export function timeWindowAt(order: Order, waypoint: Partial<OrderWaypoint> | undefined): TimeWindow | undefined {
+function timeWindowAt(order: Order, waypoint: Partial<OrderWaypoint> | undefined): TimeWindow | undefined {
   const stop = findWaypoint(order, waypoint);
   return stop && order.waypointTimeWindows.find((entry) => entry.waypoint?.index === stop.index)?.timeWindow;
 }
@@ -23,11 +20,12 @@ export function plannedTime(
   const window = timeWindowAt(order, waypoint);
   const [start, end] = [window?.start, window?.end].map((time) => time && timestampDate(time));
   const pickupAt = order.scheduledTime ? new Date(order.scheduledTime) : undefined;
-  const [first, last] = [start ?? end, end ?? start];
+  const wished = start ?? end;
   if (findWaypoint(order, waypoint)?.kind === WaypointKind.PICKUP) {
-    const isWished = !pickupAt || (first && last && isBetweenDays(pickupAt, first, last));
+    const isWished = !pickupAt || (wished && dayInGermany(wished) === dayInGermany(pickupAt));
     return isWished ? { start, end } : { start: pickupAt, end: pickupAt };
   }
   // Nobody delivers before he has the goods.
+  const last = end ?? start;
   return pickupAt && last && last < pickupAt ? {} : { start, end };
 }

@@ -29,6 +29,8 @@ const order = create(OrderSchema, {
   crmContext: { stopContexts: [{ waypointIndex: 1, contactSnapshot: { phone: "0228 1" }, crmPlaceLabel: "Werk 2" }] },
   externalTmsReference: { tourNumber: "4711", stops: [{ waypointId: "w1", shipmentNumbers: ["A1", "B2"] }] },
   waypointTimeWindows: [
+    // The fleet has moved the pickup to the next day.
+    { waypoint: { index: 0 }, timeWindow: { start: at("2026-05-03T08:00Z"), end: at("2026-05-03T09:00Z") } },
     {
       waypoint: { index: 1 },
       timeWindow: { start: at("2026-05-04T08:00Z"), end: at("2026-05-04T09:00Z") },

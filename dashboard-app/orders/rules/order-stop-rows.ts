@@ -13,6 +13,7 @@ import { type ArrivalPunctuality, punctualityOfStop } from "./arrival-punctualit
 import { formatLatenessDuration } from "./durations";
 import { stopShipmentLabel, textOr } from "./external-tms-reference";
 import { displayAddress } from "./order-address";
+import { isPickupMoved } from "./pickup-window";
 import {
   hasLoadingStopActivity,
   intermediateStopActivities,
@@ -96,7 +97,7 @@ function timeWindowLabelsByStop(order: Order, options: StopRowOptions): Map<numb
     const label = formatOrderTimeWindow(entry, locale, timeZone, labelOptions(options));
     if (entry.waypoint && label) labels.set(entry.waypoint.index, label);
   }
-  if (!labels.has(0)) {
+  if (!labels.has(0) || isPickupMoved(order)) {
     const start = new Date(order.scheduledTime);
     const isPlanned = !Number.isNaN(start.getTime());
     labels.set(0, isPlanned ? pointLabel(start, options) : tWindow("asap"));

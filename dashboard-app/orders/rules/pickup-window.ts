@@ -15,14 +15,20 @@ const isOnSameDay = (one: Date, other: Date): boolean =>
   one.getTime() === other.getTime() ||
   formatZonedDateKey(one, DISPLAY_TIME_ZONE) === formatZonedDateKey(other, DISPLAY_TIME_ZONE);
 
-/**
- * When the driver comes for the goods; nothing while that is not planned. An order that the fleet has moved to another day is
- * picked up then, whatever its customer has wished.
- */
-export function plannedPickup(order: Pick<Order, "scheduledTime" | "waypointTimeWindows">): TimeWindow {
+type Planned = Pick<Order, "scheduledTime" | "waypointTimeWindows">;
+
+/** Whether the fleet has moved an order to another day than its customer has wished. */
+export function isPickupMoved(order: Planned): boolean {
+  const { start, end } = pickupWindow(order) ?? {};
+  const wished = start ?? end;
+  const planned = new Date(order.scheduledTime);
+  return wished !== undefined && !Number.isNaN(planned.getTime()) && !isOnSameDay(wished, planned);
+}
+
+/** When the driver comes for the goods; nothing while that is not planned. A moved order is picked up on its new day. */
+export function plannedPickup(order: Planned): TimeWindow {
   const window = pickupWindow(order);
+  if (window && !isPickupMoved(order)) return window;
   const start = new Date(order.scheduledTime);
-  if (Number.isNaN(start.getTime())) return window ?? {};
-  const wished = window?.start ?? window?.end;
-  return window && wished && isOnSameDay(wished, start) ? window : { start };
+  return Number.isNaN(start.getTime()) ? {} : { start };
 }

@@ -1,4 +1,5 @@
 import { timestampDate, timestampMs } from "@bufbuild/protobuf/wkt";
+import { plannedPickup } from "#app/orders";
 import { findWaypointTimeWindow, fromProtoDate, readOrderTimeWindow, zonedDateAndTimeToUtc } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { Tour, TourStop } from "#sdk/gen/orders/v1/tour_pb";
@@ -12,9 +13,9 @@ export function plannedStopTime(stop: TourStop, order: Order | undefined): Date 
   if (stop.plannedArrival) return timestampDate(stop.plannedArrival);
   const index = stop.waypoint?.index;
   if (!order || index === undefined) return undefined;
-  const window = readOrderTimeWindow(findWaypointTimeWindow(order.waypointTimeWindows, index));
-  if (window?.start ?? window?.end) return window?.start ?? window?.end;
-  return index === 0 && order.scheduledTime ? new Date(order.scheduledTime) : undefined;
+  const window =
+    index === 0 ? plannedPickup(order) : readOrderTimeWindow(findWaypointTimeWindow(order.waypointTimeWindows, index));
+  return window?.start ?? window?.end;
 }
 
 export function schedulerTourSpan(
