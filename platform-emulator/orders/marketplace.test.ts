@@ -9,6 +9,8 @@ import { type Platform, startPlatform } from "../platform";
 import { HOME_SITES } from "../seed/sites";
 import { transportFor } from "../testing/sign-in";
 
+const { BOTH } = MarketplaceOrderVisibility;
+
 let platform: Platform;
 beforeAll(async () => {
   platform = await startPlatform();
@@ -34,8 +36,23 @@ it("shows a fleet's drivers open orders only where the fleet says so", async () 
   const orders = await ordersOf("anton.weber");
   expect((await orders.listAvailableOrders({})).total).toBe(0);
   const settings = platform.store.fleetSettings.get("org-rheinland");
-  if (settings) settings.marketplaceOrderVisibility = MarketplaceOrderVisibility.BOTH;
+  if (settings) settings.marketplaceOrderVisibility = BOTH;
   expect((await orders.listAvailableOrders({})).total).toBeGreaterThan(0);
+});
+
+it("tells a fleet's dispatchers which job their driver has accepted", async () => {
+  const settings = platform.store.fleetSettings.get("org-rheinland");
+  if (settings) Object.assign(settings, { allowDriverSelf: true, marketplaceOrderVisibility: BOTH });
+  const orders = await ordersOf("anton.weber");
+  const { richOrders } = await orders.listAvailableOrders({ limit: 200 });
+  const id = richOrders.find(({ order }) => order?.vehicleTypeId === "small-van")?.order?.id ?? "";
+  await orders.driverAcceptOrder({ id });
+  const told = ["user-tobias", "user-driver-01"].map((userId) =>
+    platform.store.notifications
+      .list(userId)
+      .some(({ kind, data }) => kind === "order.job_accepted" && data.orderId === id),
+  );
+  expect(told).toEqual([true, false]);
 });
 
 it("lets a marketplace driver go on whose recipient refuses", async () => {
@@ -74,14 +91,14 @@ it("hands a customer's order to a partner at the agreed price, who answers and s
 
   await offer();
   await holger.answerCarrierOffer({ id, answer: CarrierOfferAnswer.ACCEPT });
-  for (const driverUserId of ["user-jannis", "user-holger"]) {
+  for (const driverUserId of ["user-jannis", "user-selma"]) {
     await holger.assignMarketplaceOrder({ id, assignment: { driverUserId }, privateOrder: true });
   }
   const actionsOf = async (person: string) => {
     const dispatch = createClient(DispatchService, await transportFor(platform, `${person}@trovela.example`));
     return (await dispatch.getOrderDispatchStatus({ orderId: id })).internalOrder?.allowedActions;
   };
-  expect(platform.store.orders.get(id)?.assignment?.driverUserId).toBe("user-holger");
+  expect(platform.store.orders.get(id)?.assignment?.driverUserId).toBe("user-selma");
   expect(await actionsOf("holger.lahn")).toContain(DispatchRowAction.REASSIGN);
   expect(await actionsOf("tobias.arndt")).not.toContain(DispatchRowAction.REASSIGN);
 });

@@ -118,10 +118,12 @@ export function publishOrder(backend: Backend, order: Order): void {
   }
 }
 
-/** Whoever no longer has an order hears that his lists have changed, and nothing more of it. */
-function publishLoss({ events }: Backend, before: Order, followers = new Set<string>()): void {
+/** Whoever no longer has an order hears that it and his lists have changed, and nothing more of it. */
+function publishLoss({ events, clock }: Backend, before: Order, followers = new Set<string>()): void {
   for (const organizationId of followersOf(before)) {
     if (followers.has(organizationId)) continue;
+    const update = { orderId: before.id, updatedAt: clock.now().toISOString() };
+    events.publish(buildOrderTopic(organizationId, before.id), { data: update });
     events.publish(buildDispatchQueueTopic(organizationId), { orderId: before.id });
     events.publish(buildFleetInternalOrdersTopic(organizationId), { orderId: before.id });
   }

@@ -92,6 +92,13 @@ export const SEED_PEOPLE: SeedPerson[] = [
     memberships: [["org-lahn", "driver"]],
   },
   {
+    id: "user-selma",
+    firstName: "Selma",
+    lastName: "Roth",
+    phoneNumber: "+4964155501013",
+    memberships: [["org-lahn", "driver"]],
+  },
+  {
     id: "user-emre",
     firstName: "Emre",
     lastName: "Yildiz",
