@@ -1,6 +1,7 @@
 import { ChevronRight } from "lucide-react";
 import { issueUpdatedAt, useRecentOrderIssues } from "#app/orders";
 import { DISPLAY_TIME_ZONE } from "#app/runtime";
+import { NotRead, useOrNone } from "#app/runtime/reading";
 import { CaseStatusBadge, sortSupportCases, useIssueTypeLabel } from "#app/support-chat/cases";
 import type { OrderIssue } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -11,8 +12,11 @@ type OpenCase = (issue: OrderIssue) => void;
 /** What support is looking after. Where that is nothing, there is nothing to show. */
 export function SupportCasesCard({ onOpen }: { onOpen: OpenCase }) {
   const t = useTranslations("helpSupport");
-  const cases = sortSupportCases(useRecentOrderIssues().data?.issues ?? []);
-  if (cases.length === 0) return null;
+  const tIssues = useTranslations("orderSheet.issues");
+  const reading = useOrNone(useRecentOrderIssues(), null);
+  const cases = reading.data && sortSupportCases(reading.data.issues);
+  if (cases === undefined) return <NotRead of={reading} panel failed={tIssues("loadFailed")} waiting={null} />;
+  if (!cases?.length) return null;
   return (
     <HelpCard title={t("supportCases")}>
       <ul className="divide-y">
