@@ -69,6 +69,8 @@ it("leads a driver through his order, with one proof for each stop whatever the 
     );
   const id = order?.id ?? "";
   const latest = () => platform.store.orders.get(id);
+  // Whoever can't read whether there is a consignment note is not held up for it.
+  const mendNotes = platform.faults.add({ path: "/documents.v1.ConsignmentService/ListConsignments", status: 503 });
   await goTo(page, `/en/driver/orders?orderId=${id}`);
   await drawer(page).getByRole("button", { name: "Slide to confirm arrival" }).waitFor();
   platform.faults.add({ path: "/orders.v1.OrderService/DriverRecordWaypointEvent", times: 1, drop: "after" });
@@ -76,8 +78,6 @@ it("leads a driver through his order, with one proof for each stop whatever the 
   const addProof = drawer(page).getByRole("button", { name: "Add proof and complete stop" });
   await addProof.waitFor();
 
-  // Whoever can't read whether there is a consignment note is not held up for it.
-  const mendNotes = platform.faults.add({ path: "/documents.v1.ConsignmentService/ListConsignments", status: 503 });
   await addProof.click();
   await drawer(page).getByRole("button", { name: "Add pickup photos" }).waitFor();
   await drawer(page).getByText("Consignment notes could not be loaded.").waitFor();
