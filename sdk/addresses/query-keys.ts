@@ -60,6 +60,7 @@ type PassingQueryKey =
   | "checkout_session_id"
   | "commit"
   | "connect"
+  | "error"
   | "invite"
   | "locale"
   | "next"

@@ -81,7 +81,7 @@ export const settingsSearch = searchScheme({
 export const returnSearch = searchScheme({ returnTo: returnPath });
 
 export const accountCreationSearch = searchScheme({ create: choice("personal", "business", "driver", "fleet") });
-export const nextSearch = searchScheme({ next: returnPath });
+export const verifiedSearch = searchScheme({ next: returnPath, error: text(64) });
 export const tokenSearch = searchScheme({ token: text(512) });
 export const referralSearch = searchScheme({ program: text(128) });
 /** A whole booking travels in the address. */
