@@ -41,11 +41,8 @@ export function createBinaryTransport(options: BinaryTransportOptions): Transpor
             signal: request.signal,
             body: orInternalError("serialize", () => toBinary(method.input, request.message)),
           });
-          const { isUnaryError, unaryError } = validateResponse(
-            method.methodKind,
-            true,
-            response.status,
-            response.headers,
+          const { isUnaryError, unaryError } = orForeignPage(() =>
+            validateResponse(method.methodKind, true, response.status, response.headers),
           );
           const [responseHeader, trailer] = trailerDemux(response.headers);
           if (isUnaryError) {
@@ -64,6 +61,16 @@ export function createBinaryTransport(options: BinaryTransportOptions): Transpor
       return createConnectTransport({ ...options, useBinaryFormat: true }).stream(...call);
     },
   };
+}
+
+/** What is no answer of the service comes from a machine on the way, such as a company's proxy. Nobody has refused anything. */
+function orForeignPage<Result>(work: () => Result): Result {
+  try {
+    return work();
+  } catch (error) {
+    const { code, rawMessage, metadata } = ConnectError.from(error);
+    throw new ConnectError(rawMessage, code === Code.Unauthenticated ? code : Code.Unavailable, metadata);
+  }
 }
 
 function orInternalError<Result>(step: "parse" | "serialize", work: () => Result): Result {

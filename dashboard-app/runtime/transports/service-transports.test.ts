@@ -146,3 +146,10 @@ it("learns the platform's time in browsers too, where nobody has signed in", asy
   expect(Math.abs(platformNow() - date.getTime())).toBeLessThan(2_000);
   vi.unstubAllGlobals();
 });
+
+it("takes the page of a machine on the way for an outage, not for a refusal", async () => {
+  const host = serve(() => {});
+  const orders = createClient(OrderService, orderTransport);
+  await expect(orders.cancelOrder({ id: "o" })).rejects.toMatchObject({ code: Code.Unavailable });
+  expect(host.requests).toHaveLength(1);
+});
