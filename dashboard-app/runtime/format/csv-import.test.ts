@@ -30,6 +30,8 @@ describe("reading an uploaded list", () => {
   it("looks at the size first", async () => {
     const file = new Blob(["a,b"]);
     await expect(readCsvFile(file, 3)).resolves.toBe("a,b");
+    const utf16 = [0xff, 0xfe, ...[..."Käufer"].flatMap((letter) => [letter.charCodeAt(0), 0])];
+    await expect(readCsvFile(new Blob([new Uint8Array(utf16)]), 99)).resolves.toBe("Käufer");
     await expect(readCsvFile(file, 2)).rejects.toThrow("CSV file must be 2 bytes or smaller");
     await expect(readCsvFile(new Blob(["x".repeat(2_097_153)]), 2_097_152)).rejects.toThrow("2 MiB or smaller");
   });

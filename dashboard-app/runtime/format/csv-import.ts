@@ -30,6 +30,10 @@ export async function readCsvFile(file: Blob, maxBytes: number): Promise<string>
     throw new CsvImportError("file-too-large", `CSV file must be ${formatByteLimit(maxBytes)} or smaller`, maxBytes);
   }
   const bytes = await file.arrayBuffer();
+  const [first, second] = new Uint8Array(bytes, 0, Math.min(2, bytes.byteLength));
+  // What spreadsheet programs call "Unicode text" begins with one of these marks.
+  if (first === 0xff && second === 0xfe) return new TextDecoder("utf-16le").decode(bytes);
+  if (first === 0xfe && second === 0xff) return new TextDecoder("utf-16be").decode(bytes);
   try {
     return new TextDecoder("utf-8", { fatal: true }).decode(bytes);
   } catch {

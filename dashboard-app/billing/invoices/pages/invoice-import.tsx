@@ -1,5 +1,5 @@
 import { useMemo, useState } from "react";
-import { DISPLAY_TIME_ZONE, todayDateKey, useDashboardRouter } from "#app/runtime";
+import { CsvImportError, DISPLAY_TIME_ZONE, readCsvFile, todayDateKey, useDashboardRouter } from "#app/runtime";
 import { useUnsavedChanges } from "#app/runtime/records";
 import type { FleetInvoiceCustomer, FleetInvoiceSettings } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { computeInvoiceTotals } from "#sdk/invoicing";
@@ -22,6 +22,9 @@ import {
 } from "../rules/invoice-import";
 
 type InvoiceImportProps = { organizationId: string; settings: FleetInvoiceSettings };
+
+/** Far above the characters that are read, of which one may take three bytes. */
+const MAX_BYTES = 6_000_000;
 
 const FAILURES = {
   "CSV exceeds 2 MB.": "tooLarge",
@@ -59,9 +62,10 @@ export function InvoiceImport({ organizationId, settings }: InvoiceImportProps) 
   const read = async (chosen: File) => {
     setFileError(undefined);
     try {
-      setFile({ name: chosen.name, csv: parseInvoiceCsv(await chosen.text()) });
+      setFile({ name: chosen.name, csv: parseInvoiceCsv(await readCsvFile(chosen, MAX_BYTES)) });
     } catch (error) {
-      const key = error instanceof Error && FAILURES[error.message as keyof typeof FAILURES];
+      const isTooLarge = error instanceof CsvImportError && error.code === "file-too-large";
+      const key = isTooLarge ? "tooLarge" : error instanceof Error && FAILURES[error.message as keyof typeof FAILURES];
       setFileError(key ? new Error(t(`import.errors.${key}`)) : error);
       setFile(null);
     }
