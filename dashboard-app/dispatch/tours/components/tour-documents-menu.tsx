@@ -3,9 +3,9 @@ import { useQuery } from "@connectrpc/connect-query";
 import { Archive, FileText } from "lucide-react";
 import { OrderDocumentsSection } from "#app/order-detail/components";
 import { formatOrderReference } from "#app/orders";
-import { downloadPresignedFile, documentTransport as transport, useDashboardPlatform } from "#app/runtime";
+import { documentTransport as transport, useDashboardPlatform } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
-import { saveFile } from "#app/transport-documents";
+import { saveDownload } from "#app/transport-documents";
 import { DocumentService, DocumentType, type TourDocumentCount } from "#sdk/gen/documents/v1/documents_pb";
 import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
 import { joinFacts } from "#sdk/locale";
@@ -36,8 +36,7 @@ export function TourDocumentsMenu({ tour, onOpenOrder }: TourDocumentsMenuProps)
   const { data } = useQuery(DocumentService.method.listTourDocuments, { tourId: tour.id }, { transport, meta });
   const download = useChange({
     send: async () => {
-      const { url, fileName } = await documents.createTourDocumentsDownload({ tourId: tour.id });
-      saveFile(await downloadPresignedFile(url), fileName);
+      await saveDownload(await documents.createTourDocumentsDownload({ tourId: tour.id }));
     },
     ifUnanswered: "again",
   });

@@ -1,13 +1,13 @@
 import { createClient } from "@connectrpc/connect";
 import { useState } from "react";
-import { documentTransport, downloadPresignedFile } from "#app/runtime";
+import { documentTransport } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
 import {
   createOrderDocumentDownload,
   DocumentStillPreparingError,
   type OrderDocumentDownload,
   type PreviewedDocument,
-  saveFile,
+  saveDownload,
   useCustomerTaxInvoice,
   useDeliveryNotePdf,
   useDocumentDownload,
@@ -54,9 +54,9 @@ export function useDocumentOpener(orderId: string) {
   async function open(fetching: Promise<OrderDocumentDownload>, title?: string) {
     setFailed(false);
     try {
-      const { downloadUrl, fileName } = await fetching;
+      const { downloadUrl, fileName, artifactSizeBytes } = await fetching;
       if (title) setPreview({ title, subtitle: fileName, fileName, sourceUrl: downloadUrl });
-      else saveFile(await downloadPresignedFile(downloadUrl), fileName);
+      else await saveDownload({ url: downloadUrl, fileName, byteSize: BigInt(artifactSizeBytes) });
     } catch (error) {
       if (error instanceof DocumentStillPreparingError) toast.info(tOrder("pdfPreparing"));
       else setFailed(true);
