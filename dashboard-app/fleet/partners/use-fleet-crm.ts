@@ -60,6 +60,14 @@ export function useFleetCrmDirectory(organizationId: string, includeArchived = f
   };
 }
 
+/** The people who work at a business partner. */
+export const useCrmContactsOf = (organizationId: string, accountId: string) =>
+  useQuery(
+    method.listContacts,
+    { organizationId, accountId, ...firstPage },
+    readingFor(accountId === "" ? "" : organizationId),
+  );
+
 /** Finds business partners by name. Whom it found before stays until the answer is there. */
 export const useFleetCrmAccountSearch = (
   organizationId: string | null | undefined,

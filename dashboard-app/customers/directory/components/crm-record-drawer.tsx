@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { readCrmAccount, useCrmAccounts, useFleetCrmDirectory } from "#app/fleet/partners";
+import { readCrmAccount, useCrmAccounts, useCrmContactsOf, useFleetCrmDirectory } from "#app/fleet/partners";
 import { NotRead, readTogether } from "#app/runtime/reading";
 import { isVersionConflict } from "#app/runtime/records";
 import type { CrmAddress } from "#sdk/gen/crm/v1/crm_pb";
@@ -41,11 +41,15 @@ export function CrmRecordDrawer({ organizationId, record: opened, onClose }: Crm
   const listed = directory.accounts.data?.accounts;
   const isChosenListed = !listed || listed.some(({ id }) => id === values.accountId);
   const accounts = [...(listed ?? []), ...useCrmAccounts(organizationId, isChosenListed ? [] : [values.accountId])];
+  const placeOwnerId = section === "places" ? values.accountId : "";
+  const ownContacts = useCrmContactsOf(organizationId, placeOwnerId);
+  const people = [...(directory.contacts.data?.contacts ?? []), ...(ownContacts.data?.contacts ?? [])];
   const addresses = knownAddresses(record, directory.addresses.data?.addresses ?? [], savedAddress);
   const { accounts: accountList, contacts, addresses: addressList } = directory;
   const choices = readTogether({
     accountList,
     contacts: section === "places" && contacts,
+    ownContacts: placeOwnerId !== "" && ownContacts,
     addressList: section === "places" && addressList,
   });
   const change = (changed: Partial<CrmFormValues>) =>
@@ -133,7 +137,7 @@ export function CrmRecordDrawer({ organizationId, record: opened, onClose }: Crm
                 onChange={change}
                 place={record.value}
                 accounts={accounts}
-                contacts={directory.contacts.data?.contacts ?? []}
+                contacts={[...new Map(people.map((person) => [person.id, person])).values()]}
                 addresses={addresses}
               />
             )}

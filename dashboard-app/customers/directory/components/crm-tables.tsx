@@ -34,6 +34,8 @@ type CrmTablesProps = {
 
 /** Nothing is known. */
 const MISSING = "—";
+/** Keeps the line's height. */
+const NOT_YET = "\u00a0";
 /** Leaves first where the table has little room. */
 const WIDE_ONLY = { headerClassName: "@max-5xl:hidden", className: "@max-5xl:hidden" };
 const ROOMY_ONLY = { headerClassName: "@max-3xl:hidden", className: "@max-3xl:hidden" };
@@ -52,21 +54,26 @@ function usePartnerNames({ accounts }: CrmTablesProps["directory"], organization
   return {
     nameOf: (accountId: string) => names.get(accountId) ?? "",
     isNaming: isLookedFor && found.isFetching && (found.isPending || found.isPlaceholderData),
-    /** Shows a partner by his name. */
-    show: (accountId: string, children: (name: string) => ReactNode) =>
+    /** Shows a partner by his name. Until that is read, nothing says that there is none. */
+    show: (accountId: string, children: (name: string) => ReactNode, unread: ReactNode = NOT_YET) =>
       names.has(accountId) || !accountId || !accounts.data ? (
         children(names.get(accountId) ?? "")
       ) : (
-        <PartnerInSight key={accountId} organizationId={organizationId} accountId={accountId}>
+        <PartnerInSight key={accountId} organizationId={organizationId} accountId={accountId} unread={unread}>
           {children}
         </PartnerInSight>
       ),
   };
 }
 
-type PartnerInSightProps = { organizationId: string; accountId: string; children: (name: string) => ReactNode };
+type PartnerInSightProps = {
+  organizationId: string;
+  accountId: string;
+  unread: ReactNode;
+  children: (name: string) => ReactNode;
+};
 
-function PartnerInSight({ organizationId, accountId, children }: PartnerInSightProps) {
+function PartnerInSight({ organizationId, accountId, unread, children }: PartnerInSightProps) {
   const place = useRef<HTMLDivElement>(null);
   const [isSeen, setSeen] = useState(false);
   useEffect(() => {
@@ -78,7 +85,7 @@ function PartnerInSight({ organizationId, accountId, children }: PartnerInSightP
     return () => observer.disconnect();
   }, [isSeen]);
   const [account] = useCrmAccounts(organizationId, isSeen ? [accountId] : NONE);
-  return <div ref={place}>{children(account?.displayName ?? "")}</div>;
+  return <div ref={place}>{account ? children(account.displayName) : unread}</div>;
 }
 
 const LINK_TONES = { invited: "warning", active: "success", blocked: "secondary" } as const;
@@ -320,8 +327,10 @@ export function CrmActivityTable({ directory, search, organizationId, onOpenOrde
         {
           id: "relatedTo",
           header: t("columns.relatedTo"),
-          cell: ({ resourceLabel, accountId }) =>
-            partners.show(accountId, (name) => <CrmNameCell title={name || resourceLabel} subtitle={resourceLabel} />),
+          cell({ resourceLabel, accountId }) {
+            const named = (name: string) => <CrmNameCell title={name || resourceLabel} subtitle={resourceLabel} />;
+            return partners.show(accountId, named, named(""));
+          },
         },
         { id: "kind", header: t("columns.kind"), cell: kindOf },
       ]}

@@ -1,7 +1,7 @@
 import { useMemo } from "react";
 import { parseFleetProfile } from "#app/fleet/settings";
 import { useVehicleTypes } from "#app/fleet/vehicle-types";
-import { useFleetVehicles } from "#app/fleet/vehicles";
+import { useAllFleetVehicles } from "#app/fleet/vehicles";
 import { readMetadataAddress, useActiveOrganization, useSession } from "#app/runtime";
 import { VehicleTypeAudience } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { guessHeavyVehicles } from "../rules/business-profile";
@@ -15,10 +15,10 @@ export function useBusinessProfilePrefill({ organizationId, enabled, askVehicles
   const { data: organization, isPending } = useActiveOrganization();
   const { data: session } = useSession();
   const types = useVehicleTypes({ audience: VehicleTypeAudience.FLEET_INTERNAL, enabled });
-  const vehicles = useFleetVehicles(organizationId, {}, { enabled });
-  const isReady = enabled && !isPending && !types.isLoading && !vehicles.isLoading;
+  const { vehicles, ...vehicleList } = useAllFleetVehicles(organizationId, enabled);
+  const isFleetKnown = !vehicleList.isLoading && (!vehicleList.hasNextPage || vehicleList.isError);
+  const isReady = enabled && !isPending && !types.isLoading && isFleetKnown;
   const { data: knownTypes } = types;
-  const { pages } = vehicles;
   const user = session?.user;
 
   return useMemo((): BusinessProfilePrefill | undefined => {
@@ -27,7 +27,7 @@ export function useBusinessProfilePrefill({ organizationId, enabled, askVehicles
     const { street, country, postalCode, city } = readMetadataAddress(own?.metadata);
     const typeIds = [
       ...(parseFleetProfile(own?.metadata)?.vehicleTypes ?? []),
-      ...pages.flatMap((page) => page.vehicles.map(({ vehicleTypeId }) => vehicleTypeId)),
+      ...vehicles.map(({ vehicleTypeId }) => vehicleTypeId),
     ];
     const known: BusinessProfilePrefill = {
       legalName: own?.name,
@@ -42,5 +42,5 @@ export function useBusinessProfilePrefill({ organizationId, enabled, askVehicles
     const given = Object.fromEntries(Object.entries(known).filter(([, value]) => value));
     const heavyVehicles = guessHeavyVehicles((knownTypes ?? []).filter(({ id }) => typeIds.includes(id)));
     return { ...given, ...(askVehicles && { heavyVehicles }) };
-  }, [isReady, organization, organizationId, pages, knownTypes, user, askVehicles]);
+  }, [isReady, organization, organizationId, vehicles, knownTypes, user, askVehicles]);
 }
