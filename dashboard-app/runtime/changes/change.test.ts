@@ -229,11 +229,13 @@ it("takes a double click as one change, also when it tries again what has failed
 });
 
 it("takes no second order that has just slid under the pointer", async () => {
-  const press = createPress(true);
-  const take = (order: string) => press(order, async () => order);
-  expect([await take("first"), await take("second")]).toEqual(["first", "first"]);
+  const press = createPress(({ order }: { order: string; step: string }) => order);
+  const heldBack = vi.fn();
+  const take = (order: string, step = "take") => press({ order, step }, async () => order + step, heldBack);
+  expect([await take("1"), await take("1", "load"), await take("2")]).toEqual(["1take", "1load", "1load"]);
+  expect(heldBack).toHaveBeenCalledOnce();
   vi.advanceTimersByTime(1_000);
-  expect(await take("second")).toBe("second");
+  expect(await take("2")).toBe("2take");
 });
 
 it("takes the same change once while it is on its way, and others beside it", async () => {

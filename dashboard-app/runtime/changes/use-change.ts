@@ -6,6 +6,8 @@ import {
   useQueryClient,
 } from "@tanstack/react-query";
 import { useCallback, useState } from "react";
+import { useSomeTranslations } from "#ui/environment";
+import { toast } from "#ui/toast";
 import { isTimeUp } from "../queries/classify-client-error";
 import { type Change, createDelivery, keptDelivery } from "./deliver";
 import { createPress } from "./press";
@@ -19,8 +21,11 @@ type ChangeOptions<Variables, Answer, Found> = Change<Variables, Answer, Found> 
     keptAs?: string | undefined;
     /** With `keptAs`, the attempt outlives a reload and a crash too, for a day. */
     isStored?: boolean | undefined;
-    /** What is taken leaves its list, and the next slides under the pointer: for a second, it can't be taken. */
-    movesList?: boolean | undefined;
+    /**
+     * Names the record that leaves its list. The next slides under the pointer: for a second it can't be taken, and whoever
+     * presses it reads why.
+     */
+    movesList?: ((variables: Variables) => string) | undefined;
   };
 
 const meta = { silent: true };
@@ -43,6 +48,8 @@ export function useChange<Variables = void, Answer = unknown, Found = Answer>({
     press: createPress(movesList),
   }));
   const client = useQueryClient();
+  const t = useSomeTranslations("common", "listMoved");
+  const onHeldBack = useCallback(() => void toast.info(t("listMoved"), { id: "list-moved" }), [t]);
   const change = useMutation<Answer | Found, Error, Variables>({
     ...callbacks,
     onError: (...failed) => unlessSilent(failed[0], callbacks.onError?.(...failed)),
@@ -51,17 +58,21 @@ export function useChange<Variables = void, Answer = unknown, Found = Answer>({
     meta,
   });
   const { mutateAsync: start } = change;
-  const mutateAsync = useCallback<typeof start>((...call) => press(call[0], () => start(...call)), [press, start]);
+  const mutateAsync = useCallback<typeof start>(
+    (...call) => press(call[0] as Variables, () => start(...call), onHeldBack),
+    [press, start, onHeldBack],
+  );
   const mutate = useCallback(
     (variables: Variables, { onError, ...options }: MutateOptions<Answer | Found, Error, Variables> = {}) => {
-      press(variables, () => {
+      const begin = () => {
         const answer = start(variables, options);
         // The library would tell it only while the screen is there, and only of the last press.
         if (onError) answer.catch((failure) => onError(failure, variables, undefined, { client, meta }));
         return answer;
-      }).catch(() => {});
+      };
+      press(variables, begin, onHeldBack).catch(() => {});
     },
-    [press, start, client],
+    [press, start, client, onHeldBack],
   ) as typeof change.mutate;
   return { ...change, mutate, mutateAsync };
 }

@@ -46,7 +46,7 @@ export function useFleetCustomerLinks(organizationId: string) {
   const revoke = useChange({
     send: ({ id }: FleetCustomerLinkView) => revokeCustomerInvite(id),
     ifUnanswered: async (revoked) => (await listEveryCustomerLink()).every(({ id }) => id !== revoked.id) || undefined,
-    movesList: true,
+    movesList: ({ id }) => id,
     onSuccess(_, { id }) {
       toast.success(t("revoked"));
       return follow(id);

@@ -70,7 +70,7 @@ export function FacilityDayBoard({ facility, bookings, onOpenOrder }: FacilityDa
     } else if (action === "confirm" || action === "reject" || action === "cancel") {
       await run(booking, () => actions.review.mutateAsync({ booking, decision: decisions[action] }));
     } else {
-      await run(booking, () => actions.transition(booking, visitActions[action]));
+      await run(booking, () => actions.transition.mutateAsync({ booking, action: visitActions[action] }));
     }
   }
 

@@ -58,7 +58,7 @@ export function useDriverAcceptOrder({ isFleet }: { isFleet: boolean }) {
       orders.driverAcceptOrder({ id: order.id, ...buildCarrierOfferPayload(order), driverVehicleId }),
     ifUnanswered: ({ order }) =>
       readOrderBack(order.id, ({ assignment }) => assignment !== undefined && assignment.driverUserId === userId),
-    movesList: true,
+    movesList: ({ order }) => order.id,
     onSuccess({ order }, { order: { id } }) {
       dropAvailableOrder(queryClient, id);
       scheduleOrderMutationSync({ queryClient, orderId: id.trim() || (order?.id ?? ""), ...(order && { order }) });

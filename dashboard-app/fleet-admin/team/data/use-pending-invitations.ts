@@ -148,7 +148,7 @@ export function useInvitationChange(organizationId: string) {
       // Whoever has accepted it meanwhile is a member.
       return !["pending", "accepted"].includes(now?.status ?? "") || undefined;
     },
-    movesList: true,
+    movesList: ({ id }) => id,
     send: async ({ kind, id: invitationId }: PendingInvitation) => {
       if (kind === "phone") {
         await cancelPhoneMembershipInvite(invitationId);

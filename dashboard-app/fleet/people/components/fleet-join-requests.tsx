@@ -82,7 +82,7 @@ function WaitingPeople({
       const isMember = await hasJoined(organizationId, request);
       return isMember || decision === "reject" ? { isMember } : undefined;
     },
-    movesList: true,
+    movesList: ({ request }) => request.id,
     onSuccess({ isMember }, { request }) {
       setDecided((before) => [...before, request.id]);
       if (isMember) {

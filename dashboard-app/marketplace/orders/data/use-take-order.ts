@@ -29,7 +29,7 @@ function useOrderDeed({ done, send, isDone }: OrderDeed) {
     send: (order: Order) => send(order),
     ifUnanswered: ({ id }): Promise<Answer | undefined> =>
       readOrderBack(id, (now) => isDone(now, { organizationId, userId })),
-    movesList: done === "claimed",
+    movesList: done === "claimed" ? ({ id }) => id : undefined,
     onSuccess({ order }, { id }) {
       dropAvailableOrder(queryClient, id);
       scheduleOrderMutationSync({ queryClient, orderId: id, ...(order && { order }) });

@@ -78,7 +78,7 @@ export function JoinWorkspaceDrawer({ onJoined }: JoinWorkspaceDrawerProps) {
       const { invitations: open } = await listMembershipWorkspaces();
       return open.some((other) => keyOf(other) === keyOf(invitation)) ? undefined : null;
     },
-    movesList: true,
+    movesList: keyOf,
     onSuccess: () => memberships.refetch(),
     onError: () => toast.error(t("errors.decline")),
   });

@@ -45,7 +45,7 @@ export function useAnswerPartnerOffer(onAnswered: (isOver: boolean) => void) {
     send: ({ order, decision, ...said }: Choice): Promise<Answer> =>
       orderService.answerCarrierOffer(carrierAnswerRequest(order, decision, said)),
     ifUnanswered: ({ order, decision }) => readAnswer(order, decision),
-    movesList: true,
+    movesList: ({ order }) => order.id,
     onSuccess: (result, { order, decision }) => {
       scheduleOrderMutationSync({ queryClient, order: result.order, orderId: order.id });
       toast.success(t(decision === "accept" ? "accepted" : "declined"));

@@ -229,7 +229,7 @@ function useBookingChange<Wanted extends object>(
       }
       return undefined;
     },
-    movesList,
+    movesList: movesList ? ({ booking }) => booking.id : undefined,
     // A refusal says that the day is no longer what they see. The order tells when its truck is expected.
     onSettled: (_answer, _error, { booking }) => {
       scheduleOrderMutationSync({ queryClient, orderId: booking.orderId });
@@ -243,14 +243,11 @@ const DECIDED = new Map([
   [FacilityBookingDecision.REJECT, FacilityBookingStatus.REJECTED],
   [FacilityBookingDecision.CANCEL, FacilityBookingStatus.CANCELLED],
 ]);
-const { START_SERVICE, COMPLETE, NO_SHOW } = FacilityVisitAction;
-
-const useVisitStep = (action: FacilityVisitAction, done: FacilityBookingStatus) =>
-  useBookingChange(
-    (request) => facilityClient.transitionBookingVisit({ ...request, action }),
-    ({ status }) => status === done,
-    { movesList: true },
-  );
+const VISITED = new Map([
+  [FacilityVisitAction.START_SERVICE, FacilityBookingStatus.IN_SERVICE],
+  [FacilityVisitAction.COMPLETE, FacilityBookingStatus.COMPLETED],
+  [FacilityVisitAction.NO_SHOW, FacilityBookingStatus.NO_SHOW],
+]);
 
 type ArrivalGrant = {
   facilityId: string;
@@ -263,12 +260,6 @@ type ArrivalGrant = {
 /** What dispatchers do with the bookings of a site. */
 export function useFacilityBookingActions(facilityId: string) {
   const queryClient = useQueryClient();
-  // Each step is a change of its own: a truck's next step may follow at once, the same step of the next truck may not.
-  const steps = {
-    [START_SERVICE]: useVisitStep(START_SERVICE, FacilityBookingStatus.IN_SERVICE),
-    [COMPLETE]: useVisitStep(COMPLETE, FacilityBookingStatus.COMPLETED),
-    [NO_SHOW]: useVisitStep(NO_SHOW, FacilityBookingStatus.NO_SHOW),
-  };
   return {
     review: useBookingChange<{ decision: FacilityBookingDecision }>(
       (request) => facilityClient.reviewOrderStopBooking(request),
@@ -284,7 +275,11 @@ export function useFacilityBookingActions(facilityId: string) {
       ({ scheduledStart, scheduledEnd }, { start, end }) =>
         scheduledStart?.seconds === start.seconds && scheduledEnd?.seconds === end.seconds,
     ),
-    transition: (booking: FacilityBooking, action: keyof typeof steps) => steps[action].mutateAsync({ booking }),
+    transition: useBookingChange<{ action: FacilityVisitAction }>(
+      (request) => facilityClient.transitionBookingVisit(request),
+      ({ status }, { action }) => status === VISITED.get(action),
+      { movesList: true },
+    ),
     revokeArrivalGrants: useBookingChange(
       ({ facilityId: site, bookingId }) => facilityClient.revokeArrivalAccessGrants({ facilityId: site, bookingId }),
       ({ arrivalGrantExpiresAt }) => arrivalGrantExpiresAt === undefined,
