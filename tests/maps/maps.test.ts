@@ -52,7 +52,9 @@ it("completes an address by keyboard alone", async () => {
   await page.keyboard.press("Tab");
   await page.keyboard.type("venloer str 4, koln");
   await page.getByRole("option", { name: "Venloer Straße 4" }).waitFor();
-  await page.keyboard.press("ArrowDown");
+  // The first press marks the place, and sends no form past it.
+  await page.keyboard.press("Enter");
+  await page.getByRole("option", { name: "Venloer Straße 4", selected: true }).waitFor();
   await page.keyboard.press("Enter");
 
   await expect.poll(() => field().inputValue()).toBe("Venloer Straße 4");

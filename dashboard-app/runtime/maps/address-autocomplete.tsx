@@ -39,6 +39,7 @@ export function AddressAutocomplete({
   const picking = useRef<AbortController>(undefined);
   const [text, setText] = useState(value);
   const [isOpen, setOpen] = useState(false);
+  const [hasTyped, setTyped] = useState(false);
   const [activeIndex, setActiveIndex] = useState(-1);
 
   const countryCode = /^[a-z]{2}$/i.test(country ?? "") ? country?.toLowerCase() : undefined;
@@ -76,6 +77,7 @@ export function AddressAutocomplete({
     picking.current?.abort();
     setText(next);
     setActiveIndex(-1);
+    setTyped(true);
     setOpen(true);
     onChange(next);
   }
@@ -102,6 +104,7 @@ export function AddressAutocomplete({
 
   function open(): void {
     setText(value);
+    setTyped(false);
     setOpen(true);
   }
 
@@ -112,6 +115,8 @@ export function AddressAutocomplete({
     if (key === "Enter" && active) return () => pick(active);
     // The places are not there yet, and the form around the field would be sent without one.
     if (key === "Enter" && isOpen && isSearching) return () => {};
+    // Nor is it sent past the places that have just come: the first is marked, and taken by the next press.
+    if (key === "Enter" && hasTyped && shown.length > 0) return () => setActiveIndex(0);
     if (key === "ArrowDown" && !isOpen) return open;
     if (key === "ArrowDown" && shown.length > 0) return () => setActiveIndex((activeIndex + 1) % shown.length);
     if (key === "ArrowUp" && shown.length > 0) {

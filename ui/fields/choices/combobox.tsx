@@ -1,7 +1,7 @@
 import { Combobox as HeadlessCombobox } from "@base-ui/react/combobox";
 import { cva, type VariantProps } from "class-variance-authority";
 import { Check, ChevronsUpDown, X } from "lucide-react";
-import { type ComponentPropsWithRef, createContext, type ReactNode, useContext, useState } from "react";
+import { type ComponentPropsWithRef, createContext, type ReactNode, useContext, useRef, useState } from "react";
 import { cn, type HeadlessProps } from "#ui/foundation";
 import { menuSurface } from "#ui/overlays";
 import { keepOnEscape } from "../keep-on-escape";
@@ -11,7 +11,8 @@ const SearchingContext = createContext(false);
 type ComboboxProps<Value> = HeadlessCombobox.Root.Props<Value> & {
   /**
    * For entries that the platform has searched out: whether its answer to what stands in the field is still on its way. Until
-   * then those show that it has found before and that fit, and Enter takes none: a better one may come.
+   * then those show that it has found before and that fit, and Enter takes none but one that arrow keys have reached: a better
+   * one may come.
    */
   isSearching?: boolean;
   /** What the platform has found shows as it comes, with `isSearching`. */
@@ -70,11 +71,13 @@ export type ComboboxInputProps = Omit<HeadlessProps<typeof HeadlessCombobox.Inpu
 /** The text field alone. */
 export function ComboboxInput({ size, className, ...props }: ComboboxInputProps) {
   const isSearching = useContext(SearchingContext);
+  const isReachedByKeys = useRef(false);
 
   function handleKey(event: Parameters<typeof keepOnEscape>[0]): void {
     keepOnEscape(event);
     const { key, currentTarget: field } = event;
-    const takesEntry = !isSearching && field.hasAttribute("aria-activedescendant");
+    if (key !== "Enter") isReachedByKeys.current = key === "ArrowDown" || key === "ArrowUp";
+    const takesEntry = (!isSearching || isReachedByKeys.current) && field.hasAttribute("aria-activedescendant");
     if (key !== "Enter" || field.ariaExpanded !== "true" || takesEntry) return;
     // Whoever is still choosing does not send the form, which holds his earlier choice.
     event.preventDefault();
