@@ -4,6 +4,7 @@ export * from "./checks";
 export * from "./desktop-bridge";
 export * from "./native-checks";
 export * from "./port-streams";
+export * from "./saving-page";
 export * from "./session";
 export * from "./storage-checks";
 export * from "./update-status";

@@ -23,7 +23,12 @@ function openWindow() {
     log.push(how);
     if (how === "reloaded") webContents.emit("did-navigate");
   };
-  const webContents = Object.assign(new EventEmitter(), { reload: () => end("reloaded") });
+  let saved: Promise<boolean> | undefined;
+  let endSaving = () => {};
+  const webContents = Object.assign(new EventEmitter(), {
+    reload: () => end("reloaded"),
+    executeJavaScript: async () => saved,
+  });
   const window = Object.assign(new EventEmitter(), {
     webContents,
     hides: false,
@@ -48,6 +53,15 @@ function openWindow() {
     hide: () => Object.assign(window, { hides: true }).close(),
     reload: () => webContents.reload(),
     keep: () => answers.shift()?.(false),
+    save() {
+      saved = new Promise((resolve) => {
+        endSaving = () => resolve(true);
+      });
+    },
+    saved() {
+      endSaving();
+      saved = undefined;
+    },
     discard: () => answers.shift()?.(true),
   };
   return { log, acts };
@@ -59,6 +73,7 @@ it.each<{ acts: (keyof ReturnType<typeof openWindow>["acts"])[]; log: string[] }
   { acts: ["reload", "discard", "reload"], log: ["asked", "reloaded", "asked"] },
   { acts: ["reload", "close", "discard"], log: ["asked", "closed"] },
   { acts: ["close", "keep", "reload", "discard"], log: ["asked", "kept", "asked", "reloaded"] },
+  { acts: ["save", "close", "close", "saved", "discard"], log: ["asked", "closed"] },
   { acts: ["hide", "reload", "discard"], log: ["asked", "reloaded"] },
 ])("$acts: $log", async ({ acts, log }) => {
   const window = openWindow();

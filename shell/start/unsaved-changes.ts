@@ -1,4 +1,5 @@
 import type { BrowserWindow } from "electron";
+import { SAVED_PROMISE } from "#sdk/bridge";
 
 type UnsavedChangesOptions = {
   window: BrowserWindow;
@@ -9,7 +10,8 @@ type UnsavedChangesOptions = {
 };
 
 /**
- * Asks before a page ends that says it has something unsaved, whether its window closes or it loads anew. The page stays until
+ * Asks before a page ends that says it has something unsaved, whether its window closes or it loads anew. What it is just saving
+ * is waited for. The page stays until
  * there is an answer, so that neither the host nor the system waits for one; then what was to happen is done again. Listens to
  * `close` after those who may prevent it.
  */
@@ -18,6 +20,7 @@ export function askBeforeUnload({ window, mayDiscard, onKept }: UnsavedChangesOp
   const reload = () => page.reload();
   const close = () => window.close();
   let goOn = reload;
+  let isWaiting = false;
   let isAsking = false;
   let mayGo = false;
 
@@ -26,7 +29,14 @@ export function askBeforeUnload({ window, mayDiscard, onKept }: UnsavedChangesOp
   });
   page.on("will-prevent-unload", async (event) => {
     if (mayGo) event.preventDefault();
-    if (mayGo || isAsking) return;
+    if (mayGo || isWaiting || isAsking) return;
+    isWaiting = true;
+    const wasSaving = await page.executeJavaScript(`window.${SAVED_PROMISE}`).catch(() => false);
+    isWaiting = false;
+    if (wasSaving) {
+      if (!window.isDestroyed()) goOn();
+      return;
+    }
     isAsking = true;
     // A box that cannot be shown has not been answered.
     mayGo = await mayDiscard().catch(() => false);
@@ -42,5 +52,6 @@ export function askBeforeUnload({ window, mayDiscard, onKept }: UnsavedChangesOp
   // The next document has changes of its own.
   page.on("did-navigate", () => {
     mayGo = false;
+    isWaiting = false;
   });
 }

@@ -122,6 +122,11 @@ export function holdsBack(frame: FormFrame): "saving" | "changed" | undefined {
   return forms.some(isChanged) ? "changed" : undefined;
 }
 
+/** Waits until no form in a frame saves any more. */
+export async function untilSaved(frame: FormFrame): Promise<void> {
+  while (holdsBack(frame) === "saving") await nextWord;
+}
+
 /** Waits until everything has been saved, and asks once about what has not been. */
 export async function mayLeave(frame: FormFrame, move?: Move): Promise<boolean> {
   const forms = () => endingForms(frame, move).filter(({ form }) => !(move?.leadsOn && isStored(form)));

@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useLayoutEffect } from "react";
+import { SAVED_PROMISE } from "#sdk/bridge";
 import { useSurface, useTranslations } from "#ui/environment";
 import {
   ConfirmDialog,
@@ -7,6 +8,7 @@ import {
   holdsBack,
   type LeaveQuestionProps,
   mayLeave,
+  untilSaved,
   useFormFrame,
 } from "#ui/overlays";
 import { useNavigationHost } from "../navigation/navigation-host";
@@ -36,9 +38,11 @@ export function PageFrame({ children }: { children: ReactNode }) {
   useEffect(() => {
     // In browsers a page also ends where it leads to a payment.
     if (surface !== "desktop") return;
-    /** Its window closes or loads anew: the host asks in the page's stead. */
+    /** Its window closes or loads anew: the host asks in the page's stead, once everything is saved. */
     const holdPage = (event: BeforeUnloadEvent) => {
-      if (holdsBack(frame) || hasKeptChanges()) event.preventDefault();
+      const held = holdsBack(frame);
+      if (held || hasKeptChanges()) event.preventDefault();
+      Object.assign(window, { [SAVED_PROMISE]: held === "saving" ? untilSaved(frame).then(() => true) : undefined });
     };
     window.addEventListener("beforeunload", holdPage);
     return () => window.removeEventListener("beforeunload", holdPage);
