@@ -1,19 +1,13 @@
 import { SWITCHED_OFF } from "#ui/foundation";
+import { CONTROLS, canFocus, controlsIn, isPressable } from "./controls";
 import { nextPlace } from "./next-place";
 
-const CONTROLS = "a[href], button, input, select, textarea, [tabindex='0']";
 const OVERLAYS = "[role=dialog], [role=alertdialog], [role=menu]";
 
 const nameOf = (control: Element) => control.getAttribute("aria-label") ?? control.textContent;
 /** The place in the whole list, of which only the entries in sight may be drawn. */
 const positionOf = (entry: Element | undefined) =>
   entry?.getAttribute("aria-rowindex") ?? entry?.getAttribute("aria-posinset");
-
-/** An entry may be one itself, as a row that opens something. */
-const controlsIn = (entry: Element | undefined): HTMLElement[] =>
-  entry
-    ? [entry as HTMLElement, ...entry.querySelectorAll<HTMLElement>(CONTROLS)].filter((it) => it.matches(CONTROLS))
-    : [];
 
 /** What can be pressed around a list in which nothing is left: what comes after it, then what came before. */
 function controlsAround(list: HTMLElement): HTMLElement[] {
@@ -25,10 +19,6 @@ function controlsAround(list: HTMLElement): HTMLElement[] {
   if (after < 0) return controls.reverse();
   return [...controls.slice(after), ...controls.slice(0, after).reverse()];
 }
-
-const canFocus = (control: HTMLElement) =>
-  !control.matches(":disabled") && control.checkVisibility({ visibilityProperty: true });
-const isPressable = (control: HTMLElement) => control.isConnected && control.tabIndex >= 0 && canFocus(control);
 
 /**
  * For a list that is worked through entry by entry. When the control that was pressed is gone, by itself or once the overlay

@@ -1,4 +1,5 @@
 import { useCallback, useRef } from "react";
+import { followWhenGone, noteNeighbours } from "./neighbour";
 
 const DIALOG = "[role=dialog], [role=alertdialog]";
 
@@ -13,11 +14,16 @@ function focusedControl(): Element | null {
   return (isChoice && document.querySelector(opened)) || focused;
 }
 
-type Asked = { popup: HTMLElement; opener: Element | null; around: HTMLElement | null | undefined };
+type Asked = {
+  popup: HTMLElement;
+  opener: Element | null;
+  around: HTMLElement | null | undefined;
+  neighbour: (() => HTMLElement | undefined) | null;
+};
 
 /**
  * For an overlay that may end with its own button gone: the keyboard's focus then stays in the drawer that had the button,
- * instead of going behind it. Gives the overlay's ref and its `finalFocus`.
+ * instead of going behind it, or goes to the button's neighbour on the page. Gives the overlay's ref and its `finalFocus`.
  */
 export function useReturnFocus() {
   const asked = useRef<Asked>(undefined);
@@ -27,16 +33,21 @@ export function useReturnFocus() {
     if (!popup || popup.contains(opener)) return;
     // The button may be gone already when what it has begun opens the overlay.
     const around = opener === document.body ? topDrawer(popup) : opener?.closest<HTMLElement>(DIALOG);
-    asked.current = { popup, opener, around };
+    asked.current = { popup, opener, around, neighbour: opener && noteNeighbours(opener) };
   }, []);
   const finalFocus = useCallback(() => {
-    const { popup, opener, around } = asked.current ?? {};
+    const { popup, opener, around, neighbour } = asked.current ?? {};
     const now = focusedControl();
     const isInside = !now || now === document.body || popup?.contains(now);
     // Whoever was asked has gone on elsewhere.
     if (!isInside && (around?.contains(now) || !now.closest(`${DIALOG}, [role=menu], [role=listbox]`))) return false;
     const back = opener instanceof HTMLElement && opener !== document.body && opener.isConnected && opener;
-    if (!around?.isConnected) return back || true;
+    if (!around?.isConnected) {
+      if (opener instanceof HTMLElement && opener !== document.body && neighbour) {
+        requestAnimationFrame(() => followWhenGone(opener, neighbour));
+      }
+      return back || true;
+    }
     // The button may also go in the same moment as the overlay.
     requestAnimationFrame(() => {
       if (document.activeElement === document.body) around.focus({ preventScroll: true });

@@ -1,6 +1,3 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { FleetBillingWorkspace } from "#app/routes/screens/fleet-billing";
 
-export const Route = createFileRoute("/$locale/_protected/fleet/_control/billing/invoices")({
-  component: () => <FleetBillingWorkspace section="invoices" />,
-});
+export const Route = createFileRoute("/$locale/_protected/fleet/_control/billing/invoices")({});

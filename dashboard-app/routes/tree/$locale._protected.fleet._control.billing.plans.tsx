@@ -1,6 +1,3 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { FleetBillingWorkspace } from "#app/routes/screens/fleet-billing";
 
-export const Route = createFileRoute("/$locale/_protected/fleet/_control/billing/plans")({
-  component: () => <FleetBillingWorkspace section="plan" />,
-});
+export const Route = createFileRoute("/$locale/_protected/fleet/_control/billing/plans")({});

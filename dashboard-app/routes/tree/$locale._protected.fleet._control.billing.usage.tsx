@@ -1,6 +1,3 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { FleetBillingWorkspace } from "#app/routes/screens/fleet-billing";
 
-export const Route = createFileRoute("/$locale/_protected/fleet/_control/billing/usage")({
-  component: () => <FleetBillingWorkspace section="usage" />,
-});
+export const Route = createFileRoute("/$locale/_protected/fleet/_control/billing/usage")({});

@@ -24,6 +24,19 @@ export const barButton = cn(
   "aria-[current=page]:bg-trovela-creme aria-[current=page]:text-trovela-navy aria-pressed:bg-trovela-creme aria-pressed:text-trovela-navy",
 );
 
+let hadFocus = false;
+
+/** Each view has a switcher of its own: the next one takes over the keyboard's focus. */
+function handFocusOver(switcher: HTMLElement): () => void {
+  if (hadFocus && document.activeElement === document.body) {
+    switcher.querySelector<HTMLElement>("[aria-current=page]")?.focus({ preventScroll: true });
+  }
+  hadFocus = false;
+  return () => {
+    hadFocus = switcher.contains(document.activeElement);
+  };
+}
+
 /** Leads from the map to the board and to the schedule. */
 export function DispatchViewSwitcher({ defaultView = "workspace", variant = "floating" }: DispatchViewSwitcherProps) {
   const t = useTranslations("fleetDispatch.toolbar");
@@ -31,6 +44,7 @@ export function DispatchViewSwitcher({ defaultView = "workspace", variant = "flo
   if (visibleSegments.length <= 1) return null;
   return (
     <nav
+      ref={handFocusOver}
       aria-label={t("views")}
       className={
         variant === "floating" ? floatingBar : "flex gap-1 rounded-lg border border-trovela-creme bg-white p-1"
