@@ -27,6 +27,8 @@ export type StandardInputProps = Omit<ComponentPropsWithRef<"input">, "size"> & 
   size?: "lg" | "md" | "sm";
   startIcon?: ReactNode;
   endIcon?: ReactNode;
+  /** A button in the field, in the place of its icon. */
+  endControl?: ReactNode;
   containerClassName?: string | undefined;
   containerStyle?: FieldStyle | undefined;
 };
@@ -44,6 +46,7 @@ export function StandardInput({
   containerStyle,
   startIcon,
   endIcon,
+  endControl,
   onFocus,
   onBlur,
   ...props
@@ -93,6 +96,11 @@ export function StandardInput({
         {endIcon && (
           <span aria-hidden="true" className="standard-input-icon" data-side="end">
             {endIcon}
+          </span>
+        )}
+        {endControl && (
+          <span className="standard-input-icon pointer-events-auto" data-side="end">
+            {endControl}
           </span>
         )}
       </div>

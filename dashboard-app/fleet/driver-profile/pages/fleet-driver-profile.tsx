@@ -60,12 +60,12 @@ type FactProps = { icon: LucideIcon; label: string; value: string | null | undef
 
 function Fact({ icon: Icon, label, value }: FactProps) {
   return (
-    <div className="flex items-start gap-3 text-sm">
-      <Icon aria-hidden="true" className="mt-0.5 size-4 shrink-0 text-trovela-grey" />
-      <div className="min-w-0">
-        <dt className="text-trovela-grey">{label}</dt>
-        <dd className="break-words font-medium">{value || "—"}</dd>
-      </div>
+    <div className="relative min-w-0 ps-7 text-sm">
+      <dt className="text-trovela-grey">
+        <Icon aria-hidden="true" className="absolute start-0 top-0.5 size-4" />
+        {label}
+      </dt>
+      <dd className="break-words font-medium">{value || "—"}</dd>
     </div>
   );
 }

@@ -83,7 +83,7 @@ export function DriverDateOfBirthField({
         onChange={({ target }) => type(target.value)}
         onBlur={leave}
         containerClassName="min-w-0 flex-1"
-        endIcon={
+        endControl={
           <Popover open={isOpen} onOpenChange={setOpen}>
             <PopoverTrigger
               render={<Button type="button" variant="ghost" size="icon" className="size-8" />}

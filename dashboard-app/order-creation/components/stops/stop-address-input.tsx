@@ -73,6 +73,7 @@ export function StopAddressInput({
   const tScreen = useTranslations("locationSearchScreen");
   const tMissing = useTranslations("fleetBookingPage.public.validation");
   const listId = useId();
+  const labelId = useId();
   const [frame, setFrame] = useState<HTMLDivElement | null>(null);
   const isNumberMissing = isStopArea(stop) && missingStopPart(stop) === "houseNumber";
   const [text, setText] = useState(() => (isNumberMissing ? withRoomForNumber(stop.address) : stop.address));
@@ -205,7 +206,11 @@ export function StopAddressInput({
         isUnknown && "border-amber-border",
       )}
     >
-      <label htmlFor={id} className={cn("truncate text-xs", isUnknown ? "text-amber-text" : "text-trovela-grey")}>
+      <label
+        id={labelId}
+        htmlFor={id}
+        className={cn("truncate text-xs", isUnknown ? "text-amber-text" : "text-trovela-grey")}
+      >
         {isUnknown ? tMissing(MISSING_PLACES[stop.type]) : label}
       </label>
       <input
@@ -216,6 +221,7 @@ export function StopAddressInput({
         // biome-ignore lint/a11y/noAutofocus: the user has just asked to edit this address.
         autoFocus={autoFocus}
         aria-label={label}
+        aria-describedby={isUnknown ? labelId : undefined}
         aria-invalid={isUnknown || undefined}
         aria-busy={pickingKey !== undefined || undefined}
         aria-autocomplete="list"

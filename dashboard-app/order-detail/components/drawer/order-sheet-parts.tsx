@@ -38,7 +38,7 @@ export function OrderSheetStatusHeader({
       )}
     >
       <div className="flex min-w-0 flex-1 flex-wrap items-center gap-x-3 gap-y-1">
-        <Badge className={badgeClass} data-testid="order-detail-status-badge" data-status={status}>
+        <Badge role="status" className={badgeClass} data-testid="order-detail-status-badge" data-status={status}>
           {statusLabel}
         </Badge>
         {children}

@@ -1,4 +1,5 @@
 import { Check, Minus, TriangleAlert } from "lucide-react";
+import { useId } from "react";
 import { LIFECYCLE_TONE_COLORS } from "#app/orders";
 import { splitDisplayAddress } from "#app/runtime";
 import { cn } from "#ui/foundation";
@@ -44,6 +45,7 @@ export function RouteVisualization<Stop extends RouteStop>({
   getStopAccessibilityLabel,
   onStopSelect,
 }: RouteVisualizationProps<Stop>) {
+  const id = useId();
   return (
     <ol className="flex min-w-0 flex-col text-sm">
       {stops.map((stop, index) => {
@@ -53,6 +55,7 @@ export function RouteVisualization<Stop extends RouteStop>({
             <StopMarker stop={stop} number={stop.number ?? index + 1} />
             <StopTexts
               stop={stop}
+              timesId={`${id}-${index}`}
               stateLabel={
                 stop.state === "completed" ? completedLabel : stop.state === "skipped" ? skippedLabel : undefined
               }
@@ -67,6 +70,7 @@ export function RouteVisualization<Stop extends RouteStop>({
               <button
                 type="button"
                 aria-label={label}
+                aria-describedby={`${id}-${index}`}
                 onClick={() => onStopSelect(stop, index)}
                 className="flex w-full gap-2.5 rounded-md pb-3 text-start group-last:pb-0 outline-none hover:bg-trovela-surface focus-visible:ring-2 focus-visible:ring-trovela-blue"
               >
@@ -106,7 +110,14 @@ function StopMarker({ stop: { state, attention }, number }: { stop: RouteStop; n
   );
 }
 
-function StopTexts({ stop, stateLabel }: { stop: RouteStop; stateLabel?: string | undefined }) {
+type StopTextsProps = {
+  stop: RouteStop;
+  /** Of what is said about its time and state. */
+  timesId: string;
+  stateLabel?: string | undefined;
+};
+
+function StopTexts({ stop, timesId, stateLabel }: StopTextsProps) {
   const { name, address, activityLabel, externalShipments, timeWindowLabel, arrival, statusChip } = stop;
   return (
     <>
@@ -122,7 +133,10 @@ function StopTexts({ stop, stateLabel }: { stop: RouteStop; stateLabel?: string 
           </span>
         )}
       </span>
-      <span className="flex max-w-40 shrink-0 flex-col items-end gap-1 text-end text-xs leading-5 tabular-nums">
+      <span
+        id={timesId}
+        className="flex max-w-40 shrink-0 flex-col items-end gap-1 text-end text-xs leading-5 tabular-nums"
+      >
         {timeWindowLabel && <span className="font-medium">{timeWindowLabel}</span>}
         {arrival && <Chip className={ROUTE_STOP_TONES[arrival.tone]}>{arrival.label}</Chip>}
         {statusChip && <Chip className={chipTones[statusChip.tone]}>{statusChip.label}</Chip>}
