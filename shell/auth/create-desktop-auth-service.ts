@@ -102,9 +102,12 @@ export function createDesktopAuthService({
       const result = await tokens.getResult();
       if (result.ok) return result.token;
       await assertSession(workSignal);
-      const isUnknown = result.reason === "request-failed" && isTransientOAuthFailure(result.cause);
-      const Failure = isUnknown ? DesktopSessionUnknownError : Error;
-      throw new Failure("Authenticated service token is unavailable", { cause: result.cause ?? result.reason });
+      const failure = { cause: result.cause ?? result.reason };
+      // Pages know by these words that nobody has answered.
+      if (result.reason === "request-failed" && isTransientOAuthFailure(result.cause)) {
+        throw new DesktopSessionUnknownError("Authenticated desktop session is unavailable", failure);
+      }
+      throw new Error("Authenticated service token is unavailable", failure);
     }, signal);
   }
 

@@ -11,6 +11,7 @@ const heldUntil = (end: number) => () => {
 
 it("waits for a file that another program has open for a moment", () => {
   expect(() => onceFree("a", heldUntil(performance.now() + 150))).not.toThrow();
+  expect(() => onceFree("c", heldUntil(performance.now() + 800), 3_000)).not.toThrow();
 });
 
 it("waits in vain only once, until the file was free again", () => {

@@ -78,7 +78,7 @@ export function privateFile(path: string, maxBytes: number): PrivateFile {
 function readWhole(path: string, maxBytes: number): Buffer | null {
   let file: number;
   try {
-    file = onceFree(path, () => openSync(path, "r"));
+    file = onceFree(path, () => openSync(path, "r"), READING_PATIENCE_MS);
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code === "ENOENT") return null;
     throw error;
@@ -123,8 +123,11 @@ export function replaceFile(path: string, content: Buffer | string): void {
 }
 
 const HELD_CODES = new Set(["EPERM", "EACCES", "EBUSY"]);
-/** Half a second in all: the application stands still meanwhile. */
-const PAUSES_MS = [10, 20, 40, 80, 150, 200];
+/** The application stands still meanwhile. */
+const PATIENCE_MS = 500;
+/** Files are read before there is a window. What can't be read then is lost: the sign-in, or what somebody has typed. */
+const READING_PATIENCE_MS = 3_000;
+const LONGEST_PAUSE_MS = 160;
 const heldInVain = new Set<string>();
 
 /**
@@ -133,18 +136,18 @@ const heldInVain = new Set<string>();
  *
  * @internal
  */
-export function onceFree<Result>(path: string, work: () => Result): Result {
-  for (let attempt = 0; ; attempt += 1) {
+export function onceFree<Result>(path: string, work: () => Result, patienceMs = PATIENCE_MS): Result {
+  const end = performance.now() + patienceMs;
+  for (let pauseMs = 10; ; pauseMs = Math.min(2 * pauseMs, LONGEST_PAUSE_MS)) {
     try {
       const result = work();
       heldInVain.delete(path);
       return result;
     } catch (error) {
       if (!HELD_CODES.has((error as NodeJS.ErrnoException).code ?? "")) throw error;
-      const pause = PAUSES_MS[attempt];
-      if (pause === undefined) heldInVain.add(path);
-      if (pause === undefined || heldInVain.has(path)) throw error;
-      Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, pause);
+      if (performance.now() >= end) heldInVain.add(path);
+      if (heldInVain.has(path)) throw error;
+      Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, pauseMs);
     }
   }
 }
