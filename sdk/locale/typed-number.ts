@@ -1,6 +1,9 @@
 /** Blanks and apostrophes between digits, the currency of a copied amount, marks that only turn the writing. */
 const UNREAD = /[\s'’٬\p{Sc}\p{Cf}]/gu;
 
+/** "80,-" is written for an amount without cents. */
+const NO_CENTS = /(?<=\d)[.,][-–—]{1,2}$/;
+
 const GROUPED =
   /^(?<minus>-?)(?<whole>[1-9]\d{0,2}(?<group>[.,])\d{3}(?:\k<group>\d{3})*)(?:(?!\k<group>)[.,](?<decimals>\d*))?$/;
 const UNGROUPED = /^(?<minus>-?)(?<whole>\d*)(?:[.,](?<decimals>\d*))?$/;
@@ -20,6 +23,7 @@ function signOf(type: "group" | "decimal", locale: string): string | undefined {
 export function plainNumber(typed: string, thousands: boolean | string): string | undefined {
   const text = typed
     .replace(UNREAD, "")
+    .replace(NO_CENTS, "")
     .replace(/[٠-٩]/g, (digit) => String(digit.charCodeAt(0) % 16))
     .replace("٫", ".")
     .replace(/^[−–]/, "-");

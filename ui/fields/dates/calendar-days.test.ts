@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import { dateProblem, dayText, firstShownMonth, parseDay } from "./calendar-days";
-import { timeOptions } from "./time-options";
+import { completedTime, timeOptions } from "./time-options";
 
 const march = { min: "2026-03-01", max: "2026-03-31" };
 
@@ -14,6 +14,20 @@ it.each([
   { value: "2026-02-30", limits: {}, problem: "required" },
 ])("finds $problem in $value", ({ value, limits, problem }) => {
   expect(dateProblem(value, { required: false, ...limits })?.key).toBe(problem);
+});
+
+it.each([
+  ["8", "08:00"],
+  ["8:30", "08:30"],
+  ["15", "15:00"],
+  ["1530", "15:30"],
+  ["830", "08:30"],
+  ["07:05", "07:05"],
+  ["25", undefined],
+  ["8:6", undefined],
+  ["", undefined],
+])("reads %j as the time %s", (typed, time) => {
+  expect(completedTime(typed)).toBe(time);
 });
 
 it.each([

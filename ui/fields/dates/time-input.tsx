@@ -3,9 +3,12 @@ import { Clock } from "lucide-react";
 import { type ComponentPropsWithRef, useMemo, useRef, useState } from "react";
 import { cn } from "#ui/foundation";
 import { keepOnEscape } from "../keep-on-escape";
-import { isCompleteTime, TIME_PATTERN, timeOptions } from "./time-options";
+import { completedTime, isCompleteTime, TIME_PATTERN, timeOptions } from "./time-options";
 
-export type TimeInputProps = Omit<ComponentPropsWithRef<"input">, "value" | "defaultValue" | "onChange" | "step"> & {
+export type TimeInputProps = Omit<
+  ComponentPropsWithRef<"input">,
+  "value" | "defaultValue" | "onChange" | "onKeyDown" | "step"
+> & {
   /** "HH:mm", or what has been typed of it so far. */
   value: string;
   onValueChange: (value: string) => void;
@@ -14,8 +17,17 @@ export type TimeInputProps = Omit<ComponentPropsWithRef<"input">, "value" | "def
   step?: number;
 };
 
-/** A time of day, typed or taken from a list. */
-export function TimeInput({ value, onValueChange, label, step = 30, disabled, className, ...props }: TimeInputProps) {
+/** A time of day, typed or taken from a list. Once the field is left, "8:30" is a time too. */
+export function TimeInput({
+  value,
+  onValueChange,
+  label,
+  step = 30,
+  disabled,
+  className,
+  onBlur,
+  ...props
+}: TimeInputProps) {
   const list = useRef<HTMLDivElement>(null);
   const [typed, setTyped] = useState(false);
   const times = useMemo(() => timeOptions(step, value), [step, value]);
@@ -26,6 +38,11 @@ export function TimeInput({ value, onValueChange, label, step = 30, disabled, cl
     if (!list.current || !current) return;
     list.current.scrollTop = current.offsetTop - (list.current.clientHeight - current.offsetHeight) / 2;
   };
+
+  function complete(): void {
+    const time = completedTime(value);
+    if (time && time !== value) onValueChange(time);
+  }
 
   return (
     <Autocomplete.Root
@@ -53,8 +70,16 @@ export function TimeInput({ value, onValueChange, label, step = 30, disabled, cl
       <div className="relative w-full">
         <Autocomplete.Input
           placeholder="HH:mm"
-          onKeyDown={keepOnEscape}
           {...props}
+          onKeyDown={(event) => {
+            keepOnEscape(event);
+            // Else Enter takes the time that is marked in the list.
+            if (event.key === "Enter" && !event.currentTarget.hasAttribute("aria-activedescendant")) complete();
+          }}
+          onBlur={(event) => {
+            complete();
+            onBlur?.(event);
+          }}
           type="text"
           inputMode="numeric"
           autoComplete="off"

@@ -7,6 +7,13 @@ export function isCompleteTime(text: string): boolean {
   return completeTime.test(text);
 }
 
+/** "8", "8:30", "0830" and "8.30" as complete times; undefined for what is none. */
+export function completedTime(text: string): string | undefined {
+  const [, hours = "–", minutes = "00"] = /^(\d{1,2})(?:[:.,h ]?(\d\d))?$/.exec(text.trim()) ?? [];
+  const time = `${hours.padStart(2, "0")}:${minutes}`;
+  return isCompleteTime(time) ? time : undefined;
+}
+
 /** The times of a day at a fixed step, and the current time at its place among them. */
 export function timeOptions(stepMinutes: number, current: string): string[] {
   const times: string[] = [];

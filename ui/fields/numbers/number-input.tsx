@@ -29,8 +29,8 @@ export type NumberInputProps = Pick<
 export function NumberInput({
   value,
   onValueChange,
-  min = Number.MIN_SAFE_INTEGER,
-  max = Number.MAX_SAFE_INTEGER,
+  min = Number.NEGATIVE_INFINITY,
+  max = Number.POSITIVE_INFINITY,
   step = 1,
   unit,
   format,
@@ -50,18 +50,31 @@ export function NumberInput({
   // Without thousands in it, the text means the same after a digit is taken away.
   const written = value === null ? "" : value.toLocaleString(locale, { ...format, useGrouping: false });
   const text = typed.text ?? written;
-  const isUnread = !mayBeUnread && text.trim() !== "" && read(text) === null;
+  const isNumber = numberIn(text) !== null;
+  const isUnread = typed.text !== undefined && text.trim() !== "" && read(text) === null && (isNumber || !mayBeUnread);
 
-  function read(entry: string): number | null {
+  function round(number: number): number {
+    return Number(number.toFixed(format?.maximumFractionDigits ?? 10));
+  }
+
+  /** What the text says, also outside the limits. */
+  function numberIn(entry: string): number | null {
     const plain = plainNumber(entry, format?.maximumFractionDigits === 0 || (max >= 1000 && locale));
     // "1.234" is no amount with cents. It may have been meant as a thousand.
     const isTooExact = Number(plain?.split(".")[1]?.length) > (decimals || Infinity);
-    return plain === undefined || isTooExact || (Number(plain) < 0 && min >= 0) ? null : within(Number(plain));
+    return plain === undefined || isTooExact ? null : round(Number(plain));
   }
 
-  function within(number: number): number {
-    const rounded = Number(number.toFixed(format?.maximumFractionDigits ?? 10));
-    return Math.min(Math.max(rounded, min), max);
+  function read(entry: string): number | null {
+    const number = numberIn(entry);
+    return number !== null && number >= min && number <= max ? number : null;
+  }
+
+  function problem(): string {
+    if (isNumber && Number.isFinite(min) && Number.isFinite(max)) {
+      return t("outsideRange", { min: min.toLocaleString(locale), max: max.toLocaleString(locale) });
+    }
+    return t(decimals ? "invalidAmount" : "invalidNumber");
   }
 
   function pressKey(event: KeyboardEvent): void {
@@ -70,7 +83,7 @@ export function NumberInput({
     if (!direction) return;
     event.preventDefault();
     typed.leave(false);
-    onValueChange(within((value ?? 0) + direction * step));
+    onValueChange(Math.min(Math.max(round((value ?? 0) + direction * step), min), max));
   }
 
   return (
@@ -89,7 +102,7 @@ export function NumberInput({
         typed.leave(isUnread);
         onBlur?.(event);
       }}
-      errorText={errorText || (isUnread && typed.isLeft && t(decimals ? "invalidAmount" : "invalidNumber"))}
+      errorText={errorText || (isUnread && typed.isLeft && problem())}
       aria-invalid={isUnread || undefined}
       data-unread={isUnread || undefined}
       label={label && <LabelWithUnit unit={unit}>{label}</LabelWithUnit>}
