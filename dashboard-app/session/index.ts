@@ -39,6 +39,7 @@ export * from "./side-navigation/control-center-sidebar";
 export * from "./side-navigation/fleet-admin-workspace-shell";
 export * from "./side-navigation/navigation-items";
 export * from "./side-navigation/section-page";
+export * from "./side-navigation/use-section-in-view";
 export * from "./sign-in/clear-order-stores";
 export * from "./sign-in/desktop-sign-in";
 export * from "./sign-in/session-user";

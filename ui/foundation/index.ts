@@ -19,3 +19,4 @@ export * from "./tabs";
 export * from "./textarea";
 export * from "./use-arrival";
 export * from "./use-late-code";
+export * from "./use-scroll-edges";

@@ -1,7 +1,6 @@
 import { ChevronLeft, ChevronRight } from "lucide-react";
-import { type CSSProperties, type ReactNode, useRef } from "react";
-import { cn } from "#ui/foundation";
-import { useScrollEdges } from "./use-scroll-edges";
+import { type CSSProperties, type ReactNode, useEffect, useRef } from "react";
+import { cn, useScrollEdges } from "#ui/foundation";
 
 type VehicleStripProps = {
   /** Changes when other cards stand in the strip. */
@@ -14,9 +13,17 @@ type VehicleStripProps = {
 /** A row of cards that scrolls sideways, with buttons and fading edges where more follows. */
 export function VehicleStrip({ content, tone, gutter, children }: VehicleStripProps) {
   const row = useRef<HTMLDivElement>(null);
-  const { canScrollLeft, canScrollRight } = useScrollEdges(row, content);
+  const { canScrollLeft, canScrollRight, mask } = useScrollEdges(row, content);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other cards may bring the chosen one.
+  useEffect(() => {
+    const strip = row.current;
+    const chosen = strip?.querySelector("[aria-pressed=true]");
+    if (!strip || !chosen) return;
+    const [around, card] = [strip, chosen].map((element) => element.getBoundingClientRect()) as [DOMRect, DOMRect];
+    if (card.left >= around.left && card.right <= around.right) return;
+    strip.scrollBy({ left: card.left + card.width / 2 - around.left - around.width / 2, behavior: "instant" });
+  }, [content]);
   const flush = gutter === "flush";
-  const mask = edgeMask(canScrollLeft, canScrollRight);
 
   const scroll = (direction: -1 | 1) => {
     row.current?.scrollBy({ left: direction * row.current.clientWidth * 0.6, behavior: "smooth" });
@@ -56,7 +63,7 @@ export function VehicleStrip({ content, tone, gutter, children }: VehicleStripPr
             ? "pb-3 [scrollbar-color:rgb(255_255_255/0.45)_transparent] [scrollbar-width:thin]"
             : "[scrollbar-width:none]",
           flush
-            ? "max-sm:-mx-4 max-sm:scroll-px-4 max-sm:gap-2.5 max-sm:px-4 sm:[mask-image:var(--vehicle-scroll-mask)]"
+            ? "max-sm:-mx-4 max-sm:scroll-px-4 max-sm:gap-2.5 max-sm:px-4 sm:scroll-px-14 sm:[mask-image:var(--vehicle-scroll-mask)]"
             : "scroll-px-4 px-4 sm:scroll-px-6 sm:px-6",
         )}
       >
@@ -64,9 +71,4 @@ export function VehicleStrip({ content, tone, gutter, children }: VehicleStripPr
       </div>
     </div>
   );
-}
-
-function edgeMask(fadesLeft: boolean, fadesRight: boolean): string {
-  if (!fadesLeft && !fadesRight) return "none";
-  return `linear-gradient(to right, ${fadesLeft ? "transparent" : "black"}, black 56px, black calc(100% - 56px), ${fadesRight ? "transparent" : "black"})`;
 }

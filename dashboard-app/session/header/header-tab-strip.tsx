@@ -1,17 +1,18 @@
 import { useEffect, useRef } from "react";
 import { DashboardLink, useIdlePage } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
-import { cn } from "#ui/foundation";
+import { cn, useScrollEdges } from "#ui/foundation";
 import { CountBadge } from "./count-badge";
 import type { HeaderTab } from "./use-dashboard-tabs";
 
 const tabLook =
-  "relative flex h-full shrink-0 items-center gap-1.5 whitespace-nowrap px-2.25 font-medium text-sm text-trovela-grey outline-none transition-colors xl:px-3";
+  "relative flex h-full shrink-0 items-center gap-1.5 whitespace-nowrap px-2.25 font-medium text-sm text-trovela-grey outline-none transition-colors min-[90rem]:px-3";
 
 /** The tabs in one row. Where they don't fit, the row scrolls, the open tab in view. */
 export function HeaderTabStrip({ tabs }: { tabs: HeaderTab[] }) {
   const t = useTranslations("dashboardHeader");
   const strip = useRef<HTMLElement>(null);
+  const { mask } = useScrollEdges(strip, tabs.length);
   const activeId = tabs.find(({ isActive }) => isActive)?.id;
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another open tab is what has to come into view.
@@ -31,6 +32,7 @@ export function HeaderTabStrip({ tabs }: { tabs: HeaderTab[] }) {
     <nav
       ref={strip}
       aria-label={t("menu.title")}
+      style={{ maskImage: mask }}
       className="relative hidden h-full min-w-0 flex-1 overflow-x-auto [scrollbar-width:none] lg:flex"
     >
       {tabs.map(({ id, href, label, isActive, isDisabled, count, countLabel }) =>
@@ -61,7 +63,7 @@ function TabLink({ href, label, isActive, count, countLabel }: TabLinkProps) {
         "hover:text-trovela-navy focus-visible:ring-2 focus-visible:ring-trovela-blue focus-visible:ring-inset",
         isActive && [
           "font-semibold text-trovela-navy after:absolute after:inset-x-2.25 after:bottom-0 after:h-0.75",
-          "after:rounded-t-sm after:bg-trovela-navy xl:after:inset-x-3",
+          "after:rounded-t-sm after:bg-trovela-navy min-[90rem]:after:inset-x-3",
         ],
       )}
     >

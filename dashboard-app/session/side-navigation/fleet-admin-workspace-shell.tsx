@@ -4,6 +4,7 @@ import { cn } from "#ui/foundation";
 import { ControlCenterSidebar } from "./control-center-sidebar";
 import { flatNavigation, isGrouped, type SideNavigationItem, type SideNavigationLeaf } from "./navigation-items";
 import { useNarrowSidebar } from "./use-narrow-sidebar";
+import { useSectionInView } from "./use-section-in-view";
 
 export type FleetAdminWorkspaceShellProps = {
   items: readonly SideNavigationItem[];
@@ -47,7 +48,9 @@ export function FleetAdminWorkspaceShell({ items, activeId, children, ...props }
             <FlatSections items={flatNavigation(items)} activeId={activeId} onPick={pick} columns={mobileColumns} />
           )}
         </nav>
-        <div className="mx-auto w-full max-w-(--admin-width)">{children}</div>
+        <div ref={useSectionInView(activeId)} className="mx-auto w-full max-w-(--admin-width) max-lg:scroll-mt-20">
+          {children}
+        </div>
       </div>
     </section>
   );

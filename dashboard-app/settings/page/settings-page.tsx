@@ -7,6 +7,7 @@ import {
   type DashboardHeaderRole,
   signOutDashboard,
   useActiveMemberRoles,
+  useSectionInView,
 } from "#app/session";
 import type { OrganizationView } from "#app/settings/organization";
 import { useTranslations } from "#ui/environment";
@@ -123,7 +124,7 @@ export function SettingsPage({ workspace, section = "profile" }: SettingsPagePro
     <div className="@container -mx-(--frame-side,0px) lg:h-full lg:min-h-0">
       <h1 className="sr-only">{tHeader("settings")}</h1>
       {/* Beside the agent's panel, the menu stands above its section, as it does in small windows. */}
-      <div className="thin-scrollbar lg:@4xl:grid lg:h-full lg:@4xl:grid-cols-[auto_minmax(0,1fr)] lg:overflow-y-auto">
+      <div className="thin-scrollbar lg:@3xl:grid lg:h-full lg:@3xl:grid-cols-[auto_minmax(0,1fr)] lg:overflow-y-auto">
         <SettingsMenu
           // What is still to come is left out of the menu; its links lead to a word about it.
           menuItems={items.filter(({ id }) => screens[id])}
@@ -133,7 +134,11 @@ export function SettingsPage({ workspace, section = "profile" }: SettingsPagePro
           shellMode="full-height"
         />
         {/* Each section begins at its top. */}
-        <div key={section} className="thin-scrollbar min-w-0 p-4 lg:@4xl:min-h-0 lg:@4xl:overflow-y-auto lg:p-6">
+        <div
+          key={section}
+          ref={useSectionInView(section)}
+          className="thin-scrollbar min-w-0 p-4 max-lg:scroll-mt-16 lg:@3xl:min-h-0 lg:@3xl:overflow-y-auto lg:p-6"
+        >
           {/* All sections fill one column, so that titles stay where they are. Its tables have room for every column. */}
           <div className="@container mx-auto w-full max-w-5xl">
             <SectionFrame param="section">

@@ -35,11 +35,11 @@ export function SettingsMenu({
     <nav
       aria-label={tHeader("settings")}
       className={cn(
-        "flex shrink-0 flex-col bg-white shadow-sm lg:@4xl:w-(--sidebar-width)",
-        shellMode === "full-height" ? "lg:@4xl:h-full" : "lg:@4xl:max-h-full",
+        "flex shrink-0 flex-col bg-white shadow-sm lg:@3xl:w-(--sidebar-width)",
+        shellMode === "full-height" ? "lg:@3xl:h-full" : "lg:@3xl:max-h-full",
       )}
     >
-      <div className="thin-scrollbar flex min-h-0 flex-1 flex-col gap-4 overscroll-contain p-3 lg:@4xl:overflow-y-auto">
+      <div className="thin-scrollbar flex min-h-0 flex-1 flex-col gap-4 overscroll-contain p-3 lg:@3xl:overflow-y-auto">
         {headings.map((heading, index) => (
           <section key={heading} aria-labelledby={heading ? `${id}-${index}` : undefined}>
             {heading && (
@@ -50,7 +50,7 @@ export function SettingsMenu({
                 {heading}
               </h2>
             )}
-            <div className="grid grid-cols-2 gap-0.5 sm:grid-cols-3 lg:@4xl:grid-cols-1">
+            <div className="grid grid-cols-2 gap-0.5 sm:grid-cols-3 lg:@3xl:grid-cols-1">
               {menuItems
                 .filter(({ section }) => section === heading)
                 .map((item) =>

@@ -1,6 +1,9 @@
 import { type RefObject, useEffect, useState } from "react";
 
-/** Whether a row that scrolls sideways has more to show on either side. `content` is what stands in it. */
+/**
+ * Whether a row that scrolls sideways has more to show on either side, and the mask that fades it out there. `content` is what
+ * stands in it.
+ */
 export function useScrollEdges(row: RefObject<HTMLElement | null>, content: unknown) {
   const [canScrollLeft, setCanScrollLeft] = useState(false);
   const [canScrollRight, setCanScrollRight] = useState(false);
@@ -27,5 +30,10 @@ export function useScrollEdges(row: RefObject<HTMLElement | null>, content: unkn
     };
   }, [row, content]);
 
-  return { canScrollLeft, canScrollRight };
+  return { canScrollLeft, canScrollRight, mask: edgeMask(canScrollLeft, canScrollRight) };
+}
+
+function edgeMask(fadesLeft: boolean, fadesRight: boolean): string {
+  if (!fadesLeft && !fadesRight) return "none";
+  return `linear-gradient(to right, ${fadesLeft ? "transparent" : "black"}, black 56px, black calc(100% - 56px), ${fadesRight ? "transparent" : "black"})`;
 }
