@@ -54,7 +54,7 @@ export function MembersTable({ members, isLoading, ...tools }: MembersTableProps
     const shown: DataTableColumn<TeamMember>[] = [
       { id: "member", header: t("table.member"), cell: ({ row }) => <NameCell member={row.original} /> },
       text("email", "@max-4xl:hidden"),
-      text("phone", "@max-4xl:hidden tabular-nums"),
+      text("phone", "@max-4xl:hidden whitespace-nowrap tabular-nums"),
       { id: "role", header: t("table.role"), cell: ({ row }) => <RoleCell member={row.original} /> },
     ];
     if (mayEdit || mayRemove) {
@@ -89,8 +89,8 @@ function NameCell({ member }: { member: TeamMember }) {
   const { setups, viewer, onOpenSetup } = useRowTools();
   const setup = setups.get(member.id);
   return (
-    <span className="flex items-center gap-2">
-      <span className="truncate font-medium">{toMemberDisplay(member).label || t("unknown")}</span>
+    <span className="flex flex-wrap items-center gap-x-2">
+      <span className="max-w-full truncate font-medium">{toMemberDisplay(member).label || t("unknown")}</span>
       <MemberSetupBadge entry={setup} onClick={() => setup && onOpenSetup(setup)} />
       {member.userId === viewer.userId && <Badge variant="secondary">{t("badges.you")}</Badge>}
       {isOwner(member) && <Badge variant="outline">{t("badges.owner")}</Badge>}
