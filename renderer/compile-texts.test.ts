@@ -19,6 +19,7 @@ it.each([
   ["{kind, select, pickup {Abholung} other {Halt}} für {name}", { kind: "delivery", name: "Jana" }, "Halt für Jana"],
   ["طلب #{id} من {name}", { id: "8317E0", name: "Jana" }, "طلب \u2068#8317E0\u2069 من \u2068Jana\u2069"],
   ["تم {done}/{total}", { done: 3, total: 12 }, "تم \u20683/12\u2069"],
+  ["XL · 120 × 80 سم", {}, "\u200fXL\u200f · 120 × 80 سم"],
   ["{count, plural, other {# من {name}}}", { count: 2, name: "Jana" }, "\u200f2 من \u2068Jana\u2069"],
   ["PDF <link>{name} هنا</link>", { link: String, name: "A" }, "\u200fPDF \u2068A\u2069 هنا"],
   ["Mehr <link>hier</link>.", { link: (text: unknown) => `[${text}]` }, "Mehr [hier]."],

@@ -6,13 +6,16 @@ const MARK = "\u200f";
 /** Between these two a value keeps its own order. */
 const [OPENING, CLOSING] = ["\u2068", "\u2069"];
 
+/** A Latin word in front of them would lead the numbers behind the dot: "XL · 120 × 80 cm". */
+const endLatin = (text: string) => text.replace(/(?<=[A-Za-z]) · /g, `${MARK} · `);
+
 /** Readies a text from right to left for the names, numbers and addresses in it, which run the other way. */
 export function withDirection(text: string, compiled: CompiledMessage): CompiledMessage {
   const first = text.search(RIGHT_TO_LEFT_LETTER);
   if (first === -1) return compiled;
   const marked = first === 0 ? [] : [MARK];
   return typeof compiled === "string"
-    ? [...marked, compiled].join("")
+    ? [...marked, endLatin(compiled)].join("")
     : ([...marked, ...isolateValues(compiled)] as CompiledMessage);
 }
 

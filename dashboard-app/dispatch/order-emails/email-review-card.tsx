@@ -11,7 +11,7 @@ import {
 import { prepareEmailOrder, useOrderHandover } from "#app/order-creation/handover";
 import { communicationsTransport, DashboardLink, useDashboardPlatform, useSession } from "#app/runtime";
 import type { Conversation } from "#sdk/gen/communications/v1/conversations_pb";
-import { joinFacts } from "#sdk/locale";
+import { joinFacts, joinWords } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, buttonVariants, cn, Spinner } from "#ui/foundation";
 import { toast } from "#ui/toast";
@@ -142,7 +142,7 @@ export function EmailReviewCard({
       )}
       {!orderHref && missing.length > 0 && (
         <p className="text-amber-strong">
-          {t("missingLabel")}: {missing.join(", ")}
+          {t("missingLabel")}: {joinWords(missing)}
         </p>
       )}
       {!orderHref && Array.isArray(issues) && issues.length > 0 && (
@@ -214,7 +214,7 @@ function scheduleText(
   const dayText = Number.isNaN(day.getTime())
     ? date
     : day.toLocaleDateString(locale, { weekday: "short", day: "numeric", month: "short" });
-  return [dayText, time].filter(Boolean).join(", ");
+  return joinWords([dayText, time]);
 }
 
 function FieldIssueLine({ issue, excerpts }: { issue: FieldIssue; excerpts: { subject: string; body: string } }) {

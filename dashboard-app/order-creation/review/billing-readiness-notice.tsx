@@ -1,3 +1,4 @@
+import { joinWords } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { billingReadinessNotice } from "../rules/billing-readiness";
@@ -15,7 +16,7 @@ export function BillingReadinessNotice({ canManage, readiness, onReview }: Billi
   const t = useTranslations("dashboardOrderConfirm.billingReadiness");
   const notice = billingReadinessNotice(readiness, { canManage });
   if (!notice) return null;
-  const fields = notice.fieldKeys.map((key) => t(key)).join(", ");
+  const fields = joinWords(notice.fieldKeys.map((key) => t(key)));
   return (
     <aside
       aria-labelledby={TITLE_ID}

@@ -1,4 +1,5 @@
 import type { OrderWaypointTimeWindow } from "#sdk/gen/orders/v1/order_pb";
+import { joinWords } from "#sdk/locale";
 import { platformDate } from "./platform-clock";
 import { parseSoftHardTimeWindow, readOrderTimeWindow, type TimeWindow, type TimeWindowInput } from "./time-window";
 import { addDaysToDateKey, formatZonedDateKey, zonedDateParts } from "./zoned-time";
@@ -88,10 +89,10 @@ export function describeTimeWindow(
 
   if (!start || !end) {
     const side = start ? labels.after : labels.before;
-    return { kind: "open", first: `${dateOf(last)}, ${side} ${timeOf(last)}`, zone: zoneName };
+    return { kind: "open", first: joinWords([dateOf(last), `${side} ${timeOf(last)}`]), zone: zoneName };
   }
   if (start.getTime() === end.getTime()) {
-    return { kind: "point", first: `${dateOf(start)}, ${timeOf(start)}`, zone: zoneName };
+    return { kind: "point", first: joinWords([dateOf(start), timeOf(start)]), zone: zoneName };
   }
   return {
     kind: "window",
@@ -114,8 +115,11 @@ export function formatTimeWindowRange(
   const described = describeTimeWindow(window, locale, zone, options);
   if (described.kind !== "window") return withZone(described.first, described.zone);
   const { firstDate, startTime, lastDate, endTime } = described;
-  const end = firstDate === lastDate ? `–${endTime}` : ` – ${lastDate}, ${endTime}`;
-  return withZone(`${firstDate}, ${startTime}${end}`, described.zone);
+  const range =
+    firstDate === lastDate
+      ? joinWords([firstDate, `${startTime}–${endTime}`])
+      : `${joinWords([firstDate, startTime])} – ${joinWords([lastDate, endTime])}`;
+  return withZone(range, described.zone);
 }
 
 /** The same label for narrow places: start and end on lines of their own. */
@@ -128,8 +132,8 @@ export function formatTimeWindowLines(
   const described = describeTimeWindow(window, locale, zone, options);
   if (described.kind !== "window") return [withZone(described.first, described.zone)];
   const { firstDate, startTime, lastDate, endTime } = described;
-  const end = firstDate === lastDate ? `– ${endTime}` : `– ${lastDate}, ${endTime}`;
-  return [`${firstDate}, ${startTime}`, withZone(end, described.zone)];
+  const end = firstDate === lastDate ? `– ${endTime}` : `– ${joinWords([lastDate, endTime])}`;
+  return [joinWords([firstDate, startTime]), withZone(end, described.zone)];
 }
 
 export function formatOrderTimeWindow(

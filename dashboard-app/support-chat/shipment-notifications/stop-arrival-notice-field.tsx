@@ -1,7 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { useId } from "react";
 import { useOnboardingStatus } from "#app/runtime";
-import { joinFacts } from "#sdk/locale";
+import { joinFacts, joinWords } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Checkbox } from "#ui/fields";
 import { Label, Skeleton } from "#ui/foundation";
@@ -101,7 +101,7 @@ function useNoticeDetail({ accountId, accountName, orderAccountName }: Customers
   }
 
   return ({ rule, state, stopKind, orgType, hasContact }: Notice): string => {
-    const channels = (names: ArrivalNoticeRule["channels"]) => names.map((name) => tChannel(name)).join(", ");
+    const channels = (names: ArrivalNoticeRule["channels"]) => joinWords(names.map((name) => tChannel(name)));
     if (!hasContact) return t("missingContact");
     if (state.state === "missing_contact") {
       return state.missing === "email" ? t("missingEmail") : t("missingPhone", { channels: channels(rule.channels) });

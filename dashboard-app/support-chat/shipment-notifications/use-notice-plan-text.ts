@@ -1,3 +1,4 @@
+import { joinWords } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import type { StopArrivalNoticeState } from "./arrival-rule";
 
@@ -14,7 +15,7 @@ export function useNoticePlanText(): (plan: StopArrivalNoticeState) => NoticePla
     if (state === "missing_contact") return { label: t(missingKeys[plan.missing]), tone: "warning" };
     if (state === "off") return { label: t("chipOff"), tone: "default" };
     if (state === "none") return undefined;
-    const channels = plan.channels.map((channel) => tChannel(channel)).join(", ");
+    const channels = joinWords(plan.channels.map((channel) => tChannel(channel)));
     const key = onDeparture ? "chipPlannedWithDeparture" : "chipPlanned";
     return { label: t(key, { minutes, channels }), tone: "default" };
   };

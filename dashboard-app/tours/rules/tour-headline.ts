@@ -1,6 +1,7 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
 import { TourStatus } from "#sdk/gen/orders/v1/tour_pb";
+import { joinWords } from "#sdk/locale";
 import type { useTranslations } from "#ui/environment";
 import { STOP_FAILURE_REASON_KEYS } from "./stop-failure-reasons";
 import { currentTourStop, decisionNeededStops } from "./tour-decisions";
@@ -40,7 +41,7 @@ export function tourHeadline(input: TourHeadlineInput): { headline: string; subt
     case "planned": {
       const gaps = tourPlanGaps(tour);
       if (gaps.length > 0) {
-        const missing = gaps.map((gap) => t(`gaps.${gap}`)).join(", ");
+        const missing = joinWords(gaps.map((gap) => t(`gaps.${gap}`)));
         return { headline: t("headline.notReady"), subtitle: t("subtitle.missing", { gaps: missing }) };
       }
       return {

@@ -2,7 +2,7 @@ import { type ReactNode, useState } from "react";
 import { NotRead, useOrNone } from "#app/runtime/reading";
 import { canManageFleetCompanyDetailsFromRoles, useActiveMemberRoles } from "#app/session";
 import { FleetCompanyDetailRow, FleetCompanyDetails } from "#app/verification/legal-forms";
-import { joinFacts } from "#sdk/locale";
+import { joinFacts, joinWords } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Badge, Button, cn } from "#ui/foundation";
 import { useActiveOrganizationId, useFleetInvoiceIssuer } from "../data/use-fleet-invoices";
@@ -87,7 +87,7 @@ export function DocumentIssuerCard({ children, embedded = false, onChanged, taxN
       </header>
       {missing.length > 0 && (
         <p className="mt-4 rounded-lg bg-amber-bg px-3 py-2 text-amber-text text-sm">
-          {t("missingForDocuments", { fields: missing.join(", ") })}
+          {t("missingForDocuments", { fields: joinWords(missing) })}
         </p>
       )}
       <dl className="mt-2 [&>*+*]:border-trovela-creme [&>*+*]:border-t">

@@ -1,6 +1,7 @@
 import { Check, CircleAlert, Clock, Minus } from "lucide-react";
 import { DISPLAY_TIME_ZONE, todayDateKey } from "#app/runtime";
 import { type FleetInvoice, FleetInvoiceDeliveryState } from "#sdk/gen/payments/v1/fleet_invoice_pb";
+import { joinWords } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Badge, type BadgeProps, cn } from "#ui/foundation";
 import { type InvoiceStatus, invoiceStatus, isCreditNote, reminderLevelKey } from "../rules/invoice-status";
@@ -29,9 +30,10 @@ export function InvoiceStatusBadge({ invoice }: { invoice: FleetInvoice }) {
 export function useReminderSummary(): (invoice: FleetInvoice) => string {
   const t = useTranslations("fleetInvoices.reminders");
   return ({ reminderLevel, collectionPaused }) =>
-    [reminderLevel > 0 && t(`levels.${reminderLevelKey(reminderLevel)}`), collectionPaused && t("pausedSuffix")]
-      .filter(Boolean)
-      .join(", ");
+    joinWords([
+      reminderLevel > 0 && t(`levels.${reminderLevelKey(reminderLevel)}`),
+      collectionPaused && t("pausedSuffix"),
+    ]);
 }
 
 const MARKS = {

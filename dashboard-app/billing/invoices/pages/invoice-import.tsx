@@ -3,6 +3,7 @@ import { CsvImportError, DISPLAY_TIME_ZONE, readCsvFile, todayDateKey, useDashbo
 import { useUnsavedChanges } from "#app/runtime/records";
 import type { FleetInvoiceCustomer, FleetInvoiceSettings } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { computeInvoiceTotals } from "#sdk/invoicing";
+import { joinWords } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { FileDropZone } from "#ui/fields";
 import { Button, Spinner } from "#ui/foundation";
@@ -80,7 +81,7 @@ export function InvoiceImport({ organizationId, settings }: InvoiceImportProps) 
   });
   useUnsavedChanges(file !== null, create.isPending);
 
-  const labels = (fields: readonly (typeof IMPORT_FIELDS)[number][]) => fields.map((field) => t(field)).join(", ");
+  const labels = (fields: readonly (typeof IMPORT_FIELDS)[number][]) => joinWords(fields.map((field) => t(field)));
 
   return (
     <>

@@ -11,6 +11,7 @@ import {
   useToday,
 } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { joinWords } from "#sdk/locale";
 import { useLocale, useSomeTranslations, useTranslations } from "#ui/environment";
 import { LoadFailure, SearchField } from "#ui/tables";
 import { BOARD_ORDER_GROUPS, type BoardOrder, type BoardOrderGroup, matchesBoardSearch } from "../rules/board-orders";
@@ -146,7 +147,7 @@ export function useOrderCardTexts(): (order: Order) => { time: string; total: st
       const moments = day ? [due] : [start, end];
       const times = moments.flatMap((moment) => (moment ? formatZonedTime(moment, DISPLAY_TIME_ZONE) : []));
       return {
-        time: due ? [day, [...new Set(times)].join("–")].filter(Boolean).join(", ") : t("asap"),
+        time: due ? joinWords([day, [...new Set(times)].join("–")]) : t("asap"),
         total: totalCents === null || mode === "hidden" ? undefined : formatMoney(totalCents, currency, locale),
       };
     },

@@ -12,7 +12,7 @@ import {
   tourStopTotal,
 } from "#app/tours";
 import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
-import { joinFacts } from "#sdk/locale";
+import { joinFacts, joinWords } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { Popover, PopoverContent } from "#ui/overlays";
@@ -70,7 +70,7 @@ export function TourQuickCard({ tour, anchor: opened, drivers, timeZone, onClose
               </div>
             ))}
           </dl>
-          {gaps.length > 0 && <p className="text-amber-text">{t("subtitle.missing", { gaps: gaps.join(", ") })}</p>}
+          {gaps.length > 0 && <p className="text-amber-text">{t("subtitle.missing", { gaps: joinWords(gaps) })}</p>}
           <Button variant="outline" size="chat" className="self-start" onClick={onDetails}>
             {tScheduler("details")}
           </Button>

@@ -22,7 +22,7 @@ import {
   useTourRevision,
 } from "#app/tours";
 import type { Tour, TourRouteMetrics } from "#sdk/gen/orders/v1/tour_pb";
-import { joinFacts } from "#sdk/locale";
+import { joinFacts, joinWords } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
 import { DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
@@ -260,7 +260,7 @@ function useChangesText({ changes, hasChanges, hasResourceChanges, driver, tour 
     changes.removed.length > 0 && t("changes.removed", { count: changes.removed.length }),
     hasResourceChanges && (isOtherDriver ? t("changes.driver", { driver: driver.name }) : t("changes.resources")),
   ];
-  return t("changed", { changes: parts.filter(Boolean).join(", ") });
+  return t("changed", { changes: joinWords(parts) });
 }
 
 type MetricsProps = { metrics?: TourRouteMetrics | undefined; before?: TourRouteMetrics | undefined };

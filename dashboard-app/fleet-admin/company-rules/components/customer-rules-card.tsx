@@ -4,7 +4,7 @@ import { type CustomerGroup, summarizeCustomerAgreement } from "#app/fleet/compa
 import type { FleetDriver } from "#app/fleet/drivers";
 import { dateFormats, formatMoney } from "#app/runtime";
 import type { AgreementPrice, CustomerAgreement, LoadingWindowRule } from "#sdk/forms";
-import { joinFacts } from "#sdk/locale";
+import { joinFacts, joinWords } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Collapsible, CollapsibleContent, CollapsibleTrigger } from "#ui/foundation";
 import { RulesListRow, RulesSection, RulesValueRow } from "./rules-list";
@@ -135,7 +135,7 @@ function TermsText({ agreement }: { agreement: CustomerAgreement | undefined }) 
   const { palletExchange, palletNote, requiredDocuments, paymentTermDays, validFrom, validUntil, note } = agreement;
   const lines = [
     palletExchange !== "none" && [t(`pallets.${palletExchange}`), palletNote].filter(Boolean).join(": "),
-    requiredDocuments.map((paper) => t(`documents.${paper}`)).join(", "),
+    joinWords(requiredDocuments.map((paper) => t(`documents.${paper}`))),
     paymentTermDays !== null && t("summary.paymentTerm", { count: paymentTermDays }),
     validFrom && `${t("terms.validFrom")} ${day(validFrom)}`,
     validUntil && `${t("terms.validUntil")} ${day(validUntil)}`,
@@ -162,7 +162,7 @@ function LoadingWindows({ group, canEdit, onEdit }: SectionProps) {
         <RulesValueRow
           key={JSON.stringify(window)}
           label={`${window.from}–${window.to}`}
-          value={joinFacts([window.weekdays.map(dayName).join(", "), window.site, window.note])}
+          value={joinFacts([joinWords(window.weekdays.map(dayName)), window.site, window.note])}
           onClick={canEdit ? () => onEdit({ kind: "window", window }) : undefined}
         />
       ))}

@@ -1,5 +1,6 @@
 import { useCallback } from "react";
 import { BUSINESS_ROLES, FLEET_ROLES, normalizeRoleList } from "#auth-config";
+import { joinWords } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 
 const ROLES = [...new Set([...FLEET_ROLES, ...BUSINESS_ROLES])];
@@ -11,7 +12,7 @@ export function useFleetRoleLabel(): (roles: unknown) => string {
     (roles) => {
       const held = normalizeRoleList(roles);
       const labels = ROLES.filter((role) => held.includes(role)).map((role) => t(`roles.${role}`));
-      return labels.join(", ") || t("roleUnknown");
+      return joinWords(labels) || t("roleUnknown");
     },
     [t],
   );

@@ -1,6 +1,7 @@
 import { useId } from "react";
 import { platformDate } from "#app/runtime";
 import { ReadinessFieldError } from "#app/verification/readiness";
+import { joinWords } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Checkbox, CountrySelect, DateField, NumberInput, SelectFieldShell, StandardInput } from "#ui/fields";
 import { Button } from "#ui/foundation";
@@ -144,7 +145,7 @@ export function PersonFields({ model, person, onChange, onRemove }: PersonFields
         <>
           {takesCheck && !isPassed && <p className="text-trovela-grey">{t("identityCheckFills")}</p>}
           {filledNames.length > 0 && (
-            <p className="text-trovela-grey">{t("filledFromCheck", { fields: filledNames.join(", ") })}</p>
+            <p className="text-trovela-grey">{t("filledFromCheck", { fields: joinWords(filledNames) })}</p>
           )}
           {(isTyped("date_of_birth") || isTyped("nationality")) && (
             <div className="flex flex-wrap gap-3">

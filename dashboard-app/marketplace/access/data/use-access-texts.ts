@@ -1,5 +1,6 @@
 import { useFleetLegalForm } from "#app/fleet-admin/company";
 import { useDateFormats } from "#app/runtime";
+import { joinWords } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import type { PlatformAccessPageId } from "../rules/access-pages";
 import type { PlatformAccessOpenSteps, PlatformAccessSummary } from "../rules/access-summary";
@@ -44,7 +45,7 @@ export function useOpenStepsText() {
     const date = endsAt ? dates.date(new Date(endsAt)) : "";
     return {
       title: kind === "update_required" ? t("updateRequired.title") : t("submission.in_review.title"),
-      body: t(body, { steps: names.join(", "), date }),
+      body: t(body, { steps: joinWords(names), date }),
     };
   };
 }

@@ -15,7 +15,7 @@ import {
   useActiveFleetOrganizationId,
   useInvalidateFleetMarketplaceReadiness,
 } from "#app/verification/readiness";
-import { joinFacts } from "#sdk/locale";
+import { joinFacts, joinWords } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Badge, type BadgeProps, Button } from "#ui/foundation";
 import { PlatformAccessStepFrame } from "../components/access-step-frame";
@@ -136,7 +136,7 @@ export function ReviewView({ readiness, verificationCase, pages, rights, onBack,
       {!isOver && open.length === 0 && !submission.canSubmit && (
         <p className="text-sm">
           <span className="font-semibold">
-            {submission.blockingCodes.map((code) => tReadiness(`items.${code}.title`)).join(", ")}
+            {joinWords(submission.blockingCodes.map((code) => tReadiness(`items.${code}.title`)))}
           </span>{" "}
           {t("missingBody")}
         </p>

@@ -3,7 +3,7 @@ import { vehicleTypeIconSrc } from "#app/fleet/vehicle-types";
 import { useVehicleTypeCard } from "#app/order-detail/components";
 import { useNow } from "#app/runtime";
 import { type TenderInvitation, TenderLotKind } from "#sdk/gen/orders/v1/tender_pb";
-import { joinFacts } from "#sdk/locale";
+import { joinFacts, joinWords } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge } from "#ui/foundation";
 import { useTenderConditions } from "../data/use-tender-conditions";
@@ -86,7 +86,7 @@ export function TenderInvitationCard({ view: invitation, isSelected, onOpen }: T
       </p>
       <p className="truncate text-trovela-grey text-xs">{line}</p>
       {when && (
-        <p className="truncate text-xs" title={[when, unit].filter(Boolean).join(", ")}>
+        <p className="truncate text-xs" title={joinWords([when, unit])}>
           {when}
         </p>
       )}

@@ -1,7 +1,7 @@
 import { ChevronDown } from "lucide-react";
 import { type ReactNode, useId, useState } from "react";
 import { type TenderInvitation, type TenderLot, TenderLotKind } from "#sdk/gen/orders/v1/tender_pb";
-import { joinFacts } from "#sdk/locale";
+import { joinFacts, joinWords } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, Button, cn } from "#ui/foundation";
 import { useTenderConditions } from "../data/use-tender-conditions";
@@ -127,7 +127,7 @@ function useLotDifferences(lots: readonly TenderLot[], common: TenderLot): (lot:
       differs("goods") ? conditions.goods(lot.goods) : "",
       differs("kmPerDay") ? conditions.kilometers(lot) : "",
       differs("requirements") ? lot.requirements.trim() : "",
-      hasOnePrice ? "" : [conditions.priceUnit(lot.priceUnit), conditions.costs(lot)].filter(Boolean).join(", "),
+      hasOnePrice ? "" : joinWords([conditions.priceUnit(lot.priceUnit), conditions.costs(lot)]),
     ].filter(Boolean);
   };
 }

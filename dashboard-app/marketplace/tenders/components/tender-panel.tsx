@@ -4,7 +4,7 @@ import { type ReactNode, useState } from "react";
 import { OrderProgressSegments } from "#app/order-detail/components";
 import { useNow } from "#app/runtime";
 import { type TenderInvitation, TenderStatus } from "#sdk/gen/orders/v1/tender_pb";
-import { joinFacts } from "#sdk/locale";
+import { joinFacts, joinWords } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, Button, cn } from "#ui/foundation";
 import { useTenderInvitationAction } from "../data/use-tender-action";
@@ -153,7 +153,7 @@ function usePriceLine({ lots, ownerDisplayName: owner, sealedPrices }: TenderInv
   const conditions = useTenderConditions();
   const common = commonLotValues(lots);
   const unit = common.priceUnit ? t("unitNet", { unit: conditions.priceUnit(common.priceUnit) }) : "";
-  return [unit, conditions.costs(common), !sealedPrices && t("visibleTo", { owner })].filter(Boolean).join(", ");
+  return joinWords([unit, conditions.costs(common), !sealedPrices && t("visibleTo", { owner })]);
 }
 
 function TenderNotes({ invitation: { publicDescription, notes } }: { invitation: TenderInvitation }): ReactNode {

@@ -11,6 +11,7 @@ import {
   type TenderSchedule,
   TenderStopRole,
 } from "#sdk/gen/orders/v1/tender_pb";
+import { joinWords } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { formatCalendarDate, formatMinuteOfDay, formatShortNumber, isValidDate } from "../rules/calendar-date";
 import { commonLotValues, tenderLotNoun } from "../rules/lot-fields";
@@ -25,8 +26,6 @@ export function useTenderText(): (text: TenderText | null | undefined) => string
   const write = t as unknown as (key: string, values?: TenderText["values"]) => string;
   return (text) => (text ? write(text.key, text.values) : "");
 }
-
-const joined = (parts: readonly (string | false | undefined)[]) => parts.filter(Boolean).join(", ");
 
 const priceUnits = {
   [TenderPriceUnit.UNSPECIFIED]: "unknown",
@@ -55,7 +54,7 @@ export function useTenderConditions() {
           periodName: (period) => tTender(`demandPeriods.${period}`),
         })
       : null;
-  const equipment = (ids: readonly string[]) => joined(ids.map(equipmentName));
+  const equipment = (ids: readonly string[]) => joinWords(ids.map(equipmentName));
 
   function pickupWindow({ stops }: Pick<TenderLot, "stops">): string {
     const { fromMinute = 0, toMinute = 0 } = stops.find(({ role }) => role === TenderStopRole.PICKUP) ?? {};
@@ -77,7 +76,7 @@ export function useTenderConditions() {
     scheduleLine: (lot: TenderLot) => write(summaryOf(lot)?.line),
     rhythm: (lot: TenderLot) => {
       const summary = summaryOf(lot);
-      return joined([write(summary?.line), write(summary?.holidays)]);
+      return joinWords([write(summary?.line), write(summary?.holidays)]);
     },
     vehicles: (values: TenderLot, lotCount: number, lots: readonly TenderLot[]) => {
       const named = lots.find(({ vehicleTypeId }) => vehicleTypeId === values.vehicleTypeId);
@@ -86,15 +85,15 @@ export function useTenderConditions() {
       const count = values.schedule?.vehiclesPerOccurrence ?? 0;
       const name = count > 1 ? t("vehicleCount", { count, vehicle }) : vehicle;
       const perLot = lotCount > 1 && t("perLot", { noun: tenderLotNoun(lots) });
-      return joined([[name, perLot].filter(Boolean).join(" "), equipment(values.requiredEquipmentIds)]);
+      return joinWords([[name, perLot].filter(Boolean).join(" "), equipment(values.requiredEquipmentIds)]);
     },
     hours: (lot: Pick<TenderLot, "stops" | "schedule">) => {
       const hours = lot.schedule?.hoursPerOccurrence ?? 0;
-      return joined([hours > 0 && t("hoursValue", { hours: formatShortNumber(hours, locale) }), pickupWindow(lot)]);
+      return joinWords([hours > 0 && t("hoursValue", { hours: formatShortNumber(hours, locale) }), pickupWindow(lot)]);
     },
     goods: (goods: TenderGoods | undefined) =>
       goods
-        ? joined([
+        ? joinWords([
             goods.description.trim(),
             goods.weightKg > 0 && t("goodsWeight", { weight: formatShortNumber(goods.weightKg, locale) }),
             goods.pallets > 0 && t("goodsPallets", { count: goods.pallets }),
@@ -105,7 +104,7 @@ export function useTenderConditions() {
     kilometers,
     distance: ({ schedule }: Pick<TenderLot, "schedule">) => {
       const { stopsMin = 0, stopsMax = 0 } = schedule?.occurrenceEstimate ?? {};
-      return joined([
+      return joinWords([
         kilometers({ schedule }),
         stopsMax > 0 && tTender("stops.range", { min: stopsMin, max: stopsMax }),
       ]);
@@ -113,7 +112,7 @@ export function useTenderConditions() {
     equipment,
     priceUnit: (unit: TenderPriceUnit) => tTender(`priceUnits.${priceUnits[unit] ?? "unknown"}`),
     costs: ({ toll, fuel }: Pick<TenderLot, "toll" | "fuel">) =>
-      joined([
+      joinWords([
         toll !== TenderCostInclusion.UNSPECIFIED && tTender(`costs.toll.${costWord(toll)}`),
         fuel !== TenderCostInclusion.UNSPECIFIED && tTender(`costs.fuel.${costWord(fuel)}`),
       ]),
@@ -178,7 +177,7 @@ export function useTenderConditionRows(invitation: TenderInvitation): ConditionR
     hours: conditions.hours(common),
     goods: conditions.goods(common.goods),
     distance: conditions.distance(common),
-    payment: joined(paymentTexts(invitation).map(conditions.write)),
+    payment: joinWords(paymentTexts(invitation).map(conditions.write)),
     bindingPeriod: defaults ? formatCalendarDate(defaults.validUntil, locale) : "",
     subcontracting: invitation.ownFleetOnly ? t("ownFleetOnly") : "",
     requirements: common.requirements.trim(),

@@ -1,4 +1,5 @@
 import { compareRouteCost, type RouteCost } from "#app/order-creation";
+import { joinWords } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 
 type RouteCostComparisonProps = {
@@ -18,5 +19,5 @@ export function RouteCostComparison({ cost, baseline, className }: RouteCostComp
     time && t(time.saves ? "faster" : "slower", { value: time.value }),
     distance && t(distance.saves ? "shorter" : "longer", { value: distance.value }),
   ].filter(Boolean);
-  return <span className={`tabular-nums ${className ?? ""}`}>{parts.join(", ") || t("same")}</span>;
+  return <span className={`tabular-nums ${className ?? ""}`}>{joinWords(parts) || t("same")}</span>;
 }

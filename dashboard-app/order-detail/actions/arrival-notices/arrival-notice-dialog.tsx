@@ -31,7 +31,7 @@ import {
   ShipmentNotificationService,
 } from "#sdk/gen/communications/v1/shipment_notifications_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
-import { joinFacts } from "#sdk/locale";
+import { joinFacts, joinWords } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Checkbox } from "#ui/fields";
 import { Button, Spinner } from "#ui/foundation";
@@ -120,7 +120,7 @@ export function ArrivalNoticeDialog({
     return tDialog("rule", {
       departure: onDeparture ? "yes" : "no",
       minutes: leadMinutes,
-      channels: channels.map((channel) => tChannel(channel)).join(", "),
+      channels: joinWords(channels.map((channel) => tChannel(channel))),
       source: tDialog(`source.${sourceKeys[source]}`),
     });
   }

@@ -2,6 +2,7 @@ import { type ArrivalNoticeGroup, type MissingContact, routeWaypointIndexOf } fr
 import { dateFormats } from "#app/runtime";
 import { useNoticePlanText } from "#app/support-chat/shipment-notifications";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { joinWords } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import type { RouteStopChip } from "../drawer-parts";
 import type { StopNoticePlans } from "./use-notice-plans";
@@ -23,7 +24,7 @@ export function useArrivalNoticeChips(
   const tChannel = useTranslations("shipmentNotifications.channel");
   const planText = useNoticePlanText();
   const locale = useLocale();
-  const namesOf = (channels: ArrivalNoticeGroup["channels"]) => channels.map((channel) => tChannel(channel)).join(", ");
+  const namesOf = (channels: ArrivalNoticeGroup["channels"]) => joinWords(channels.map((channel) => tChannel(channel)));
 
   const chips = new Map<number, RouteStopChip>();
   const add = (index: number, chip: RouteStopChip, name: "send" | "addContact", onPress: (() => void) | undefined) =>

@@ -32,7 +32,7 @@ import {
   orderStatusKeyOfEnum,
 } from "#app/orders";
 import type { OrderActivityEvent } from "#sdk/gen/dispatch/v1/dispatch_pb";
-import { joinFacts } from "#sdk/locale";
+import { joinFacts, joinWords } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { type ActivityLine, OrderActivityTimeline } from "./order-activity-timeline";
 import { TimelineEntryMeta } from "./timeline-entry-meta";
@@ -152,7 +152,7 @@ function useNoticeLine(): (notice: ArrivalNoticeGroup) => ActivityLine {
       ? t(onDeparture ? "sentOnDepartureTo" : "sentTo", { name })
       : t(onDeparture ? "sentOnDeparture" : "sent");
     const details = [
-      channels.map((channel) => tChannel(channel)).join(", "),
+      joinWords(channels.map((channel) => tChannel(channel))),
       kind === "manual" && sentByName && t("sentBy", { name: sentByName }),
     ].filter(Boolean);
     return {

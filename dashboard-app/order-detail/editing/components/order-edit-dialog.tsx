@@ -1,6 +1,7 @@
 import type { MissingContact } from "#app/orders";
 import { EditorDialog, useUnsavedChanges } from "#app/runtime/records";
 import type { Order, OrderRouteProgress } from "#sdk/gen/orders/v1/order_pb";
+import { joinWords } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { DialogTitle } from "#ui/overlays";
@@ -96,7 +97,7 @@ function SaveBar({ edit, isDriverTold }: { edit: OrderEdit; isDriverTold: boolea
     if (areaStop > 0) return t("areaStopIncomplete", { number: areaStop });
     if (!route.isValid) return t("routeIncomplete");
     if (changes.length === 0) return t("noChanges");
-    const fields = changes.map((change) => t(`changes.${change}`)).join(", ");
+    const fields = joinWords(changes.map((change) => t(`changes.${change}`)));
     return [t("changed", { fields }), isDriverTold && t("driverNotified")]
       .filter(Boolean)
       .join(". ")

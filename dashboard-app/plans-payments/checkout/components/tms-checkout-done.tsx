@@ -16,6 +16,7 @@ import {
 import { useTmsPaymentLabel } from "#app/plans-payments/contract-view";
 import { DashboardLink, useNow } from "#app/runtime";
 import { TmsCommitmentState, type TmsContract } from "#sdk/gen/payments/v1/tms_contract_pb";
+import { joinWords } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { buttonVariants } from "#ui/foundation";
 
@@ -62,7 +63,7 @@ export function TmsCheckoutDone({ contract, priceList }: TmsCheckoutDoneProps) {
   };
   const rows: (readonly [label: string, value: string] | false | undefined)[] = [
     [t("plan"), plan()],
-    selection && [t("modules"), modules.join(", ") || t("modulesNone")],
+    selection && [t("modules"), joinWords(modules) || t("modulesNone")],
     term && [
       t("term"),
       term === "annual" ? t("termAnnual", { date: lastDay ? longDate(lastDay) : "" }) : t("termMonthly"),

@@ -1,3 +1,4 @@
+import { joinWords } from "#sdk/locale";
 /** A day such as "2026-03-31" at noon, where no zone can move it to another day. */
 export function noonOf(dateKey: string): Date {
   const [year = 0, month = 0, day = 0] = dateKey.split("-").map((part) => Number(part) || 0);
@@ -24,7 +25,7 @@ export function weekdayListText(weekdays: readonly number[], locale: string): st
     else runs.push([day]);
   }
   const nameOf = (day = 1) => shortWeekdayName(day, locale);
-  return runs
-    .flatMap((run) => (run.length > 2 ? `${nameOf(run[0])}–${nameOf(run.at(-1))}` : run.map(nameOf)))
-    .join(", ");
+  return joinWords(
+    runs.flatMap((run) => (run.length > 2 ? `${nameOf(run[0])}–${nameOf(run.at(-1))}` : run.map(nameOf))),
+  );
 }

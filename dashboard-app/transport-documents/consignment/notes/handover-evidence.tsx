@@ -6,7 +6,7 @@ import {
   ConsignmentPartyRole,
   type ConsignmentRevision,
 } from "#sdk/gen/documents/v1/consignments_pb";
-import { joinFacts } from "#sdk/locale";
+import { joinFacts, joinWords } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { ReservationLine } from "../components/signature-list";
 import { useConsignmentFormat } from "../components/use-consignment-format";
@@ -112,7 +112,7 @@ function useEvidenceLines() {
         kind === "coordinates" &&
         place.accuracyM !== undefined &&
         t("location.accuracy", { accuracy: place.accuracyM });
-      lines.push([where, accuracy, t("location.reported")].filter(Boolean).join(", "));
+      lines.push(joinWords([where, accuracy, t("location.reported")]));
     }
     const offline = acceptanceOfflineCaptureTime(acceptance);
     if (offline) lines.push(t("signedOffline", { time: time(acceptance.acceptedAt, offline) }));
