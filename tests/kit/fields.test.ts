@@ -161,7 +161,7 @@ it("holds a form back while something in it could not be read, and leads there",
   const cases: [field: Locator, typed: string, mended: string][] = [
     [payload, "18 t", "18"],
     [amount, "950 EUR", "950"],
-    [opening, "8:00", "08:00"],
+    [opening, "8:0", "8:00"],
     // A day without a time is no moment.
     [arrival, "", "08:00"],
   ];
