@@ -33,7 +33,8 @@ function UserProfile({ user }: { user: User }) {
     profileNameParts({ first_name: user.firstName, last_name: user.lastName, name: user.name, email: user.email }),
   );
   const [stored, setStored] = useState(name);
-  useUnsavedChanges(hasChanges(stored, name));
+  const [isSaving, setSaving] = useState(false);
+  useUnsavedChanges(hasChanges(stored, name), isSaving);
   const [dialog, setDialog] = useState<"password" | "delete" | null>(null);
   const [opening, setOpening] = useState(0);
   const open = (next: "password" | "delete") => {
@@ -43,6 +44,7 @@ function UserProfile({ user }: { user: User }) {
   const close = () => setDialog(null);
 
   async function saveName(): Promise<void> {
+    setSaving(true);
     try {
       const saved = await saveProfileName(stored, name);
       if (!saved.ok) {
@@ -55,6 +57,8 @@ function UserProfile({ user }: { user: User }) {
     } catch (error) {
       console.error("Error updating name:", error);
       toast.error(t("updateFail"));
+    } finally {
+      setSaving(false);
     }
   }
 
