@@ -1,13 +1,8 @@
 import { createClient } from "@connectrpc/connect";
 import { createConnectQueryKey } from "@connectrpc/connect-query";
 import { keepPreviousData, useQuery } from "@tanstack/react-query";
-import { QUERY_STALE_TIMES, orderTransport as transport } from "#app/runtime";
-import {
-  type ListInternalOrdersResponse,
-  type Order,
-  OrderService,
-  OrderVisibility,
-} from "#sdk/gen/orders/v1/order_pb";
+import { pagesByOffset, QUERY_STALE_TIMES, orderTransport as transport, wholeList } from "#app/runtime";
+import { type ListInternalOrdersResponse, OrderService, OrderVisibility } from "#sdk/gen/orders/v1/order_pb";
 
 const client = createClient(OrderService, transport);
 
@@ -46,23 +41,14 @@ export const internalOrdersRequest = ({ page, pageSize = 10, ...filter }: Omit<I
   packageExceptionsOnly: filter.packageExceptionsOnly ?? false,
 });
 
-export type InternalOrdersRequest = ReturnType<typeof internalOrdersRequest>;
 type OrdersPage = Pick<ListInternalOrdersResponse, "orders" | "total">;
 
-export async function fetchAllInternalOrderPages(
-  request: InternalOrdersRequest,
-  listPage: (request: InternalOrdersRequest) => Promise<OrdersPage>,
-): Promise<OrdersPage> {
-  const orders: Order[] = [];
-  for (let offset = request.offset; ; ) {
-    const page = await listPage({ ...request, offset });
-    orders.push(...page.orders);
-    offset += page.orders.length;
-    if (page.orders.length === 0 || offset >= page.total) return { orders, total: page.total };
-  }
-}
-
-type ListOptions = { refetchInterval?: number | false; keepPreviousData?: boolean };
+type ListOptions = {
+  refetchInterval?: number | false;
+  keepPreviousData?: boolean;
+  /** Shows what the first of all pages holds while the others are read. Not for forms, which would miss what was chosen. */
+  showsFirstPage?: boolean;
+};
 
 /** A fleet's own orders, to be picked for tours and planned on a day. Nothing is read without a filter. */
 export function useInternalOrdersList(filter?: InternalOrdersFilter, options: ListOptions = {}) {
@@ -76,9 +62,11 @@ export function useInternalOrdersList(filter?: InternalOrdersFilter, options: Li
   });
   return useQuery({
     queryKey: [...key, { allPages }],
-    queryFn: ({ signal }): Promise<OrdersPage> => {
-      const listPage = (page: InternalOrdersRequest) => client.listInternalOrders(page, { signal });
-      return allPages ? fetchAllInternalOrderPages(request, listPage) : listPage(request);
+    queryFn: (query): Promise<OrdersPage> => {
+      const { signal } = query;
+      if (!allPages) return client.listInternalOrders(request, { signal });
+      const pages = pagesByOffset((part) => client.listInternalOrders({ ...request, ...part }, { signal }));
+      return wholeList("orders", pages, options.showsFirstPage ? query : undefined);
     },
     enabled: filter !== undefined,
     staleTime: QUERY_STALE_TIMES.DYNAMIC,

@@ -3,8 +3,6 @@ import { useSession, zonedDayRange } from "#app/runtime";
 import { eligibleTourOrders } from "../rules/eligible-tour-orders";
 import { useInternalOrdersList } from "./use-internal-orders-list";
 
-const PAGE_SIZE = 100;
-
 /** The orders of a day that still need a tour, with those of the tour that is being planned. */
 export function usePlannableOrders(dateKey: string, timeZone: string, { enabled = true, tourId = "" } = {}) {
   const organizationId = useSession().data?.session.activeOrganizationId ?? "";
@@ -13,7 +11,6 @@ export function usePlannableOrders(dateKey: string, timeZone: string, { enabled 
     scheduledFrom: day?.start.toISOString(),
     scheduledTo: day?.end.toISOString(),
     activeOnly: true,
-    pageSize: PAGE_SIZE,
     allPages: true,
   };
   const query = useInternalOrdersList(enabled && day ? filter : undefined, { keepPreviousData: true });

@@ -10,7 +10,6 @@ import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { type Tour, TourStatus } from "#sdk/gen/orders/v1/tour_pb";
 import { isDrivenForOthers } from "../rules/scheduled-order";
 
-const PAGE_SIZE = 100;
 const NO_ORDERS: Order[] = [];
 const NO_TOURS: Tour[] = [];
 
@@ -26,8 +25,8 @@ export function useSchedulerData(days: readonly string[], timeZone: string) {
   const scheduledFrom = zonedDayRange(addDaysToDateKey(from, -1), timeZone)?.start.toISOString() ?? "";
   const scheduledTo = zonedDayRange(to, timeZone)?.end.toISOString() ?? "";
   const orders = useInternalOrdersList(
-    { scheduledFrom, scheduledTo, pageSize: PAGE_SIZE, allPages: true },
-    { keepPreviousData: true },
+    { scheduledFrom, scheduledTo, allPages: true },
+    { keepPreviousData: true, showsFirstPage: true },
   );
   const board = useBoardOrders(organizationId);
   const tours = useTours({ organizationId, from: addDaysToDateKey(from, -1), to }, { keepPreviousData: true });
