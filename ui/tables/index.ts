@@ -10,3 +10,4 @@ export * from "./search-field";
 export * from "./table";
 export * from "./toolbar";
 export * from "./toolbar-button";
+export * from "./virtualized-card-list";

@@ -3,11 +3,10 @@ import { type FleetDriver, NoFleetDrivers } from "#app/fleet/drivers";
 import { type DriverPresence, resolveDriverPresence } from "#app/fleet/rules";
 import { assignmentCountFor, useNow } from "#app/runtime";
 import { useSomeTranslations, useTranslations } from "#ui/environment";
-import { LoadFailure, SearchField } from "#ui/tables";
+import { LoadFailure, SearchField, VirtualizedCardList } from "#ui/tables";
 import { DispatchDriverListItem } from "./dispatch-driver-list-item";
 import { DispatchFilterChip } from "./dispatch-filter-chip";
 import { ListFrame, ListNotice, ListPlaceholder } from "./list-frame";
-import { VirtualizedCardList } from "./virtualized-card-list";
 
 export type DispatchDriversListProps = {
   drivers: readonly FleetDriver[];

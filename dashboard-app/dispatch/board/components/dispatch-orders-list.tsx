@@ -13,12 +13,11 @@ import {
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { joinWords } from "#sdk/locale";
 import { useLocale, useSomeTranslations, useTranslations } from "#ui/environment";
-import { LoadFailure, SearchField } from "#ui/tables";
+import { LoadFailure, SearchField, VirtualizedCardList } from "#ui/tables";
 import { BOARD_ORDER_GROUPS, type BoardOrder, type BoardOrderGroup, matchesBoardSearch } from "../rules/board-orders";
 import { DispatchFilterChip } from "./dispatch-filter-chip";
 import { DispatchOrderCard, type OrderCardActions } from "./dispatch-order-card";
 import { ListFrame, ListNotice, ListPlaceholder } from "./list-frame";
-import { VirtualizedCardList } from "./virtualized-card-list";
 
 export type DispatchOrdersListProps = {
   orders: readonly BoardOrder[];

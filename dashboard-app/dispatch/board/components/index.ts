@@ -14,4 +14,3 @@ export * from "./dispatch-overlay-host";
 export * from "./dispatch-view-switcher";
 export * from "./list-frame";
 export * from "./order-card-stops";
-export * from "./virtualized-card-list";

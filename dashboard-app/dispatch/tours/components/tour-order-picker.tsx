@@ -8,7 +8,7 @@ import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Checkbox } from "#ui/fields";
 import { cn, Skeleton } from "#ui/foundation";
-import { SearchField } from "#ui/tables";
+import { SearchField, VirtualizedCardList } from "#ui/tables";
 
 type TourOrderPickerProps = {
   orders: readonly Order[];
@@ -24,6 +24,7 @@ type TourOrderPickerProps = {
 
 /** Up to so many orders can be taken in at a glance. */
 const MANY_ORDERS = 5;
+const ROW_HEIGHT = 53;
 
 /** "Markthalle Nord → Fliesenhaus Ostermoor", as far as the places have names. */
 function namesOf(order: Order): string {
@@ -83,44 +84,43 @@ export function TourOrderPicker({
       {orders.length > MANY_ORDERS && (
         <SearchField label={t("fields.searchOrders")} value={query} onChange={setQuery} />
       )}
-      <ul className="thin-scrollbar max-h-80 overflow-y-auto rounded-lg border border-trovela-creme">
-        {orders
-          .filter((order) => textOf(order).includes(wanted))
-          .map((order) => {
-            const isSelected = selectedIds.has(order.id);
-            const conflict = assignmentConflict(order, resources);
-            const isOff = conflict !== undefined && !isSelected;
-            return (
-              <li key={order.id} className="border-trovela-creme not-last:border-b">
-                <label
-                  htmlFor={`${id}-${order.id}`}
-                  className={cn(
-                    "flex items-start gap-3 px-3 py-2 text-sm hover:bg-trovela-surface",
-                    isOff && "opacity-60",
-                  )}
-                >
-                  <Checkbox
-                    id={`${id}-${order.id}`}
-                    className="mt-0.5"
-                    checked={isSelected}
-                    disabled={isOff}
-                    onCheckedChange={() => onToggle(order.id)}
-                  />
-                  <span className="min-w-0 flex-1">
-                    <span className="block truncate font-medium">{orderHeadline(order)}</span>
-                    <span className="block truncate text-trovela-grey text-xs">
-                      {joinFacts([formatOrderReference(order.id), namesOf(order), assigneeOf(order)])}
-                    </span>
-                    {conflict && (
-                      <span className="block text-destructive text-xs">{t(`assignmentConflict.${conflict}`)}</span>
-                    )}
-                  </span>
-                  <span className="shrink-0 tabular-nums">{timeOf(order)}</span>
-                </label>
-              </li>
-            );
-          })}
-      </ul>
+      <VirtualizedCardList
+        className="max-h-80 flex-none rounded-lg border border-trovela-creme [&_li:not(:last-child)]:border-b"
+        label={t("orders")}
+        items={orders.filter((order) => textOf(order).includes(wanted))}
+        estimateSize={ROW_HEIGHT}
+        gap={0}
+        getKey={({ id: orderId }) => orderId}
+        renderItem={(order) => {
+          const isSelected = selectedIds.has(order.id);
+          const conflict = assignmentConflict(order, resources);
+          const isOff = conflict !== undefined && !isSelected;
+          return (
+            <label
+              htmlFor={`${id}-${order.id}`}
+              className={cn("flex items-start gap-3 px-3 py-2 text-sm hover:bg-trovela-surface", isOff && "opacity-60")}
+            >
+              <Checkbox
+                id={`${id}-${order.id}`}
+                className="mt-0.5"
+                checked={isSelected}
+                disabled={isOff}
+                onCheckedChange={() => onToggle(order.id)}
+              />
+              <span className="min-w-0 flex-1">
+                <span className="block truncate font-medium">{orderHeadline(order)}</span>
+                <span className="block truncate text-trovela-grey text-xs">
+                  {joinFacts([formatOrderReference(order.id), namesOf(order), assigneeOf(order)])}
+                </span>
+                {conflict && (
+                  <span className="block text-destructive text-xs">{t(`assignmentConflict.${conflict}`)}</span>
+                )}
+              </span>
+              <span className="shrink-0 tabular-nums">{timeOf(order)}</span>
+            </label>
+          );
+        }}
+      />
     </div>
   );
 }

@@ -9,7 +9,6 @@ import {
   mapViewOf,
   orderMapStops,
   useOrderCardTexts,
-  VirtualizedCardList,
 } from "#app/dispatch/board/components";
 import { useFleetSettings } from "#app/fleet/settings";
 import { useAvailableOrders, useAvailableOrdersRealtime } from "#app/marketplace/orders";
@@ -23,6 +22,7 @@ import type { Order, RichOrder } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { ToggleGroup } from "#ui/fields";
 import { Button, buttonVariants, cn, Spinner } from "#ui/foundation";
+import { VirtualizedCardList } from "#ui/tables";
 import { DriverJobCard } from "../components/driver-job-card";
 import { JobVehicleDialog } from "../components/job-vehicle-dialog";
 import { useDriverAcceptOrder } from "../data/use-driver-accept-order";

@@ -7,7 +7,6 @@ import {
   matchesBoardSearch,
   type OrderCardAction,
   useOrderCardTexts,
-  VirtualizedCardList,
 } from "#app/dispatch/board/components";
 import { useAutoAssignMarketplaceOrder, useClaimMarketplaceOrder } from "#app/marketplace/orders";
 import type { TendersTab } from "#app/marketplace/tenders";
@@ -16,7 +15,7 @@ import { NotRead } from "#app/runtime/reading";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Spinner } from "#ui/foundation";
-import { SearchField } from "#ui/tables";
+import { SearchField, VirtualizedCardList } from "#ui/tables";
 import type { MarketplaceBoard } from "../data/use-marketplace-board";
 import { MarketOrderCard } from "./market-order-card";
 

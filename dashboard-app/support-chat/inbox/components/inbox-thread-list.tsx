@@ -6,11 +6,12 @@ import { deviceTimeZone, formatConversationTime } from "#app/support-chat/messag
 import { InboxAvatar } from "#app/support-chat/thread";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, cn, Skeleton } from "#ui/foundation";
-import { nextFocusRef } from "#ui/overlays";
+import { VirtualizedCardList } from "#ui/tables";
 import type { InboxListItem } from "../rules/inbox-item";
 import { THREAD_ID_ATTRIBUTE } from "../rules/inbox-keys";
 
 const MAX_COUNT = 99;
+const ROW_HEIGHT = 63;
 
 type InboxThreadListProps = {
   items: readonly InboxListItem[];
@@ -52,11 +53,15 @@ export function InboxThreadList({ items, selectedId, isLoading, onSelect, empty 
     );
   }
   return (
-    <ul ref={nextFocusRef}>
-      {items.map((item) => (
-        <InboxRow key={item.id} item={item} isSelected={item.id === selectedId} onSelect={onSelect} />
-      ))}
-    </ul>
+    <VirtualizedCardList
+      items={items}
+      estimateSize={ROW_HEIGHT}
+      gap={0}
+      getKey={({ id }) => id}
+      shownKey={selectedId}
+      hasOwnKeys
+      renderItem={(item) => <InboxRow item={item} isSelected={item.id === selectedId} onSelect={onSelect} />}
+    />
   );
 }
 
@@ -91,50 +96,48 @@ const InboxRow = memo(function InboxRow({ item, isSelected, onSelect }: InboxRow
     updatedAt.getTime() > 0 &&
     formatConversationTime(updatedAt, locale, { yesterday: tChat("yesterday") }, platformDate(), timeZone);
   return (
-    <li className="border-b">
-      <button
-        type="button"
-        {...{ [THREAD_ID_ATTRIBUTE]: id }}
-        aria-current={isSelected || undefined}
-        onClick={() => onSelect(id)}
-        className={cn(
-          "flex w-full items-center gap-3 px-4 py-2.5 text-start text-sm outline-none hover:bg-trovela-surface",
-          "focus-visible:ring-2 focus-visible:ring-trovela-blue focus-visible:ring-inset",
-          isSelected && "shadow-[inset_3px_0_0_var(--color-trovela-navy)]",
-          isSelected && (isReview ? "bg-amber-surface" : "bg-trovela-navy/6"),
-        )}
-      >
-        <InboxAvatar src={item.avatarUrl} isOrder={kind === "order"}>
-          {signOf(item)}
-        </InboxAvatar>
-        <span className="min-w-0 flex-1">
-          <span className="flex items-baseline gap-2">
-            <span className={cn("min-w-0 flex-1 truncate", isUnread ? "font-bold" : "font-medium")}>
-              {item.orderId ? `${title}, ${formatOrderReference(item.orderId)}` : title}
-            </span>
-            {time && (
-              <time
-                dateTime={updatedAt.toISOString()}
-                className={cn("shrink-0 text-xs", isUnread ? "font-semibold" : "text-trovela-grey")}
-              >
-                {time}
-              </time>
-            )}
+    <button
+      type="button"
+      {...{ [THREAD_ID_ATTRIBUTE]: id }}
+      aria-current={isSelected || undefined}
+      onClick={() => onSelect(id)}
+      className={cn(
+        "flex w-full items-center gap-3 border-b px-4 py-2.5 text-start text-sm outline-none hover:bg-trovela-surface",
+        "focus-visible:ring-2 focus-visible:ring-trovela-blue focus-visible:ring-inset",
+        isSelected && "shadow-[inset_3px_0_0_var(--color-trovela-navy)]",
+        isSelected && (isReview ? "bg-amber-surface" : "bg-trovela-navy/6"),
+      )}
+    >
+      <InboxAvatar src={item.avatarUrl} isOrder={kind === "order"}>
+        {signOf(item)}
+      </InboxAvatar>
+      <span className="min-w-0 flex-1">
+        <span className="flex items-baseline gap-2">
+          <span className={cn("min-w-0 flex-1 truncate", isUnread ? "font-bold" : "font-medium")}>
+            {item.orderId ? `${title}, ${formatOrderReference(item.orderId)}` : title}
           </span>
-          <span className="mt-0.5 flex items-center gap-2">
-            <span className={cn("min-w-0 flex-1 truncate", !isUnread && "text-trovela-grey")}>
-              {preview || t("thread.noPreview")}
-            </span>
-            {tag && <Badge variant={isReview ? "warning" : "secondary"}>{tag}</Badge>}
-            {isUnread && (
-              <span className="flex h-4.5 min-w-4.5 items-center justify-center rounded-full bg-trovela-navy px-1 font-semibold text-caps text-white">
-                <span aria-hidden="true">{unreadCount > MAX_COUNT ? `${MAX_COUNT}+` : unreadCount}</span>
-                <span className="sr-only">{tChat("unreadCountLabel", { count: unreadCount })}</span>
-              </span>
-            )}
-          </span>
+          {time && (
+            <time
+              dateTime={updatedAt.toISOString()}
+              className={cn("shrink-0 text-xs", isUnread ? "font-semibold" : "text-trovela-grey")}
+            >
+              {time}
+            </time>
+          )}
         </span>
-      </button>
-    </li>
+        <span className="mt-0.5 flex items-center gap-2">
+          <span className={cn("min-w-0 flex-1 truncate", !isUnread && "text-trovela-grey")}>
+            {preview || t("thread.noPreview")}
+          </span>
+          {tag && <Badge variant={isReview ? "warning" : "secondary"}>{tag}</Badge>}
+          {isUnread && (
+            <span className="flex h-4.5 min-w-4.5 items-center justify-center rounded-full bg-trovela-navy px-1 font-semibold text-caps text-white">
+              <span aria-hidden="true">{unreadCount > MAX_COUNT ? `${MAX_COUNT}+` : unreadCount}</span>
+              <span className="sr-only">{tChat("unreadCountLabel", { count: unreadCount })}</span>
+            </span>
+          )}
+        </span>
+      </span>
+    </button>
   );
 });

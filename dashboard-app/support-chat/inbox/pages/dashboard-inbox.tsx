@@ -208,7 +208,7 @@ export function DashboardInbox({ EmailNotice, context = "fleet", conversationId 
               onRetry={inbox.retry}
             />
           )}
-          <div className="thin-scrollbar min-h-0 flex-1 overflow-y-auto">
+          <div className="flex min-h-0 flex-1 flex-col">
             <InboxThreadList
               items={items}
               selectedId={selectedId}

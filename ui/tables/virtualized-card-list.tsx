@@ -1,4 +1,4 @@
-import { useVirtualizer } from "@tanstack/react-virtual";
+import { defaultRangeExtractor, type Range, useVirtualizer } from "@tanstack/react-virtual";
 import { type KeyboardEvent, type ReactNode, useCallback, useEffect, useRef } from "react";
 import { cn } from "#ui/foundation";
 import { nextFocusRef } from "#ui/overlays";
@@ -9,12 +9,14 @@ type VirtualizedCardListProps<Item> = {
   estimateSize: number;
   getKey: (item: Item) => string;
   renderItem: (item: Item) => ReactNode;
-  /** Brought into sight when it changes. */
+  /** Brought into sight when it changes. It and its neighbours always exist, so that the keyboard finds them. */
   shownKey?: string | null | undefined;
   gap?: number;
   header?: ReactNode;
   footer?: ReactNode;
   label?: string;
+  /** For a page that moves through the list by keys of its own. */
+  hasOwnKeys?: boolean;
   className?: string;
 };
 
@@ -33,6 +35,7 @@ export function VirtualizedCardList<Item>({
   header,
   footer,
   label,
+  hasOwnKeys = false,
   className,
 }: VirtualizedCardListProps<Item>) {
   const scroller = useRef<HTMLDivElement>(null);
@@ -42,6 +45,8 @@ export function VirtualizedCardList<Item>({
     return nextFocusRef(element);
   }, []);
   const isLong = items.length > MAX_PLAIN_CARDS;
+  const shownIndex = shownKey ? items.findIndex((item) => getKey(item) === shownKey) : -1;
+  const isShown = shownIndex >= 0;
   const virtualizer = useVirtualizer({
     count: isLong ? items.length : 0,
     getScrollElement: () => scroller.current,
@@ -49,10 +54,8 @@ export function VirtualizedCardList<Item>({
     overscan: OVERSCAN,
     getItemKey: (index) => getKey(items[index] as Item),
     scrollMargin: list.current?.offsetTop ?? 0,
+    rangeExtractor: (range) => withNeighbours(range, shownIndex),
   });
-
-  const shownIndex = shownKey ? items.findIndex((item) => getKey(item) === shownKey) : -1;
-  const isShown = shownIndex >= 0;
   // biome-ignore lint/correctness/useExhaustiveDependencies: what moves the card afterwards must not move the list.
   useEffect(() => {
     if (!isShown) return;
@@ -61,12 +64,12 @@ export function VirtualizedCardList<Item>({
   }, [shownKey, isShown, isLong]);
 
   return (
-    <div ref={scroller} className={cn("thin-scrollbar min-h-0 flex-1 overflow-y-auto", className)}>
+    <div ref={scroller} className={cn("thin-scrollbar relative min-h-0 flex-1 overflow-y-auto", className)}>
       {header}
       <ul
         ref={listRef}
         aria-label={label}
-        onKeyDown={moveBetweenCards}
+        onKeyDown={hasOwnKeys ? undefined : moveBetweenCards}
         className="relative"
         style={isLong ? { height: virtualizer.getTotalSize() } : undefined}
       >
@@ -97,6 +100,12 @@ export function VirtualizedCardList<Item>({
       {footer}
     </div>
   );
+}
+
+/** The cards in sight, and those around the shown one. */
+function withNeighbours(range: Range, shown: number): number[] {
+  const around = shown < 0 ? [] : [shown - 1, shown, shown + 1].filter((index) => index >= 0 && index < range.count);
+  return [...new Set([...defaultRangeExtractor(range), ...around])].sort((one, other) => one - other);
 }
 
 /** Arrows lead from card to card, past whatever else can be pressed in them. */
