@@ -121,6 +121,12 @@ it("turns a German number into an international one when the field is left", asy
   await phone.press("Tab");
   await expect.poll(() => page.locator("#bench-contact-helper").textContent()).toBe("+491712345678");
   expect(await phone.inputValue()).toBe("0171 2345678");
+  // Without its plus, a mobile number is no landline in Leer.
+  await phone.fill("");
+  await phone.pressSequentially("49 151 23456789");
+  await phone.press("Tab");
+  await expect.poll(() => page.locator("#bench-contact-helper").textContent()).toBe("+4915123456789");
+  expect(await phone.inputValue()).toBe("01512 3456789");
 });
 
 it.each([

@@ -152,6 +152,36 @@ it("leads to the order that was placed, and keeps another one in the form", asyn
   await expect.poll(() => created().map(({ notes }) => notes)).toEqual(["", "Ring at the gate"]);
 });
 
+it("finds a series whose answer was lost before the same goods go out once more", async () => {
+  const { page: tab, platform } = await openInBrowser({
+    signedInAs: "tobias.arndt@trovela.example",
+    path: "/en/fleet/dispatch?panel=create-order",
+  });
+  await beginOrderInBrowser(tab);
+  const repeat = async () => {
+    await tab.getByRole("button", { name: /^(Repeat|Mon–Fri)/ }).click();
+    await tab.getByRole("switch", { name: "Repeat" }).click();
+    await tab.keyboard.press("Escape");
+    await tab.getByRole("button", { name: "Review order" }).click();
+    await tab.waitForTimeout(400);
+  };
+  await repeat();
+  platform.faults.add({ path: "/orders.v1.SeriesService/CreateSeries", times: 1, drop: "after" });
+  const away = platform.faults.add({ path: "/orders.v1.SeriesService/", drop: "before" });
+  await tab.getByRole("button", { name: "Create series" }).click();
+  await tab.getByRole("alert").filter({ hasText: "could not be created" }).first().waitFor();
+  away();
+  const series = platform.store.series.list();
+  const created = newOrders(platform);
+
+  await tab.getByRole("button", { name: "Edit" }).click();
+  await repeat();
+  await tab.getByRole("button", { name: /^Create order for/ }).click();
+  await tab.getByText("A series from this form was already created").waitFor();
+  await tab.waitForURL(({ searchParams }) => searchParams.get("series") === series[0]?.id);
+  expect([series.length, platform.store.series.list().length, created().length]).toEqual([1, 1, 0]);
+});
+
 it("leads back to a payment page after one was cancelled, and from the order itself", async () => {
   const { page, application, platform } = await openDashboard({ signedInAs: JANA });
   const created = newOrders(platform);

@@ -67,3 +67,28 @@ it("keeps a begun order over a restart and a mistake, and forgets it with the se
   await vi.waitFor(() => expect(third.isLoaded()).toBe(true));
   expect([third.forms(), third.drafts()]).toEqual([{}, {}]);
 });
+
+it("goes on with what another tab has typed, and keeps what that one has sent", async () => {
+  const listeners: ((event: object) => void)[] = [];
+  vi.stubGlobal("addEventListener", (_: string, listener: (event: object) => void) => listeners.push(listener));
+  const host = createFakeHost({ session: fakeSession("anna", "rhein") });
+  const tab = await openPage(host);
+  await vi.waitFor(() => expect(tab.isLoaded()).toBe(true));
+  const [mine, typed] = ["mine", "typed"].map((driverNotes) => ({ ...draft, extras, driverNotes, weight: 5n }));
+  tab.setDraftForUser("u:anna|o:main", { ...draft, extras });
+  const stored = (drafts: object) =>
+    JSON.stringify({ state: { drafts }, version: 10 }, (_, value) =>
+      typeof value === "bigint" ? { $bigint: String(value) } : value,
+    );
+  const change = (before: object, after: object) => {
+    for (const listener of listeners) {
+      listener({ key: "order-draft-storage", oldValue: stored(before), newValue: stored(after) });
+    }
+  };
+  change({}, { [anna]: mine });
+  change({ [anna]: mine }, { [anna]: typed });
+  change({ [anna]: typed }, {});
+  expect(Object.keys(tab.drafts())).toEqual(["u:anna|o:main", anna]);
+  expect(tab.getDraftForUser(anna)).toEqual(typed);
+  expect(host.stored.get("order-draft-storage")).not.toContain("typed");
+});
