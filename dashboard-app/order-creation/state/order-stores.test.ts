@@ -80,13 +80,13 @@ it("goes on with what another tab has typed, and keeps what that one has sent", 
     JSON.stringify({ state: { drafts }, version: 10 }, (_, value) =>
       typeof value === "bigint" ? { $bigint: String(value) } : value,
     );
-  const change = (before: object, after: object) => {
-    for (const listener of listeners) {
-      listener({ key: "order-draft-storage", oldValue: stored(before), newValue: stored(after) });
-    }
+  const change = (before: object, after: object, latest = after) => {
+    const storageArea = { getItem: () => stored(latest) };
+    const event = { key: "order-draft-storage", oldValue: stored(before), newValue: stored(after), storageArea };
+    for (const listener of listeners) listener(event);
   };
-  change({}, { [anna]: mine });
-  change({ [anna]: mine }, { [anna]: typed });
+  change({}, { [anna]: mine }, { [anna]: typed });
+  expect(tab.getDraftForUser(anna)).toEqual(typed);
   change({ [anna]: typed }, {});
   expect(Object.keys(tab.drafts())).toEqual(["u:anna|o:main", anna]);
   expect(tab.getDraftForUser(anna)).toEqual(typed);

@@ -116,11 +116,13 @@ export function followOtherTabs<Draft>(
     const stored = parseStored(text, rules);
     return (stored?.version === version && stored?.state?.[field]) || {};
   };
-  globalThis.addEventListener?.("storage", ({ key, oldValue, newValue }: StorageEvent) => {
-    if (key !== name || sending > 0 || !store.persist.hasHydrated()) return;
+  globalThis.addEventListener?.("storage", ({ key, oldValue, newValue, storageArea }: StorageEvent) => {
+    if (!key || key !== name || sending > 0 || !store.persist.hasHydrated()) return;
     const [before, after] = [read(oldValue), read(newValue)];
     const isChanged = (scope: string) => JSON.stringify(before[scope]) !== JSON.stringify(after[scope]);
-    const changed = Object.entries(read(newValue, json)).filter(([scope]) => isChanged(scope));
+    // A tab that has slept hears of each change late: only the last one counts.
+    const latest = read(storageArea?.getItem(key) ?? null, json);
+    const changed = Object.entries(latest).filter(([scope]) => isChanged(scope));
     if (changed.length === 0) return;
     isTakingOver = true;
     takeOver(Object.fromEntries(changed));
