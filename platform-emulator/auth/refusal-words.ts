@@ -33,7 +33,8 @@ const wordsByCode: Record<string, Words> = {
 };
 
 /**
- * What people read when one of the platform's own services refuses them, and no screen has a text for the reason.
+ * What people read when one of the platform's own services refuses them, and no screen has a text for the reason. What
+ * screens don't offer comes from a fault alone and needs no German.
  */
 const germanSentences: Record<string, string> = {
   "your role does not allow this": "Ihre Rolle erlaubt das nicht.",
@@ -58,11 +59,53 @@ const germanSentences: Record<string, string> = {
   "the order is paid": "Der Auftrag ist bezahlt.",
   "the link has run out": "Der Link ist abgelaufen.",
   "the file is damaged": "Die Datei ist beschädigt.",
+
+  // Orders
+  "this vehicle type is not offered": "Dieser Fahrzeugtyp wird nicht angeboten.",
+  "this way of paying is not agreed": "Diese Zahlungsart ist nicht vereinbart.",
+  "blocked by the fleet": "Die Regeln der Flotte lassen das nicht zu.",
+  "the order is cancelled": "Der Auftrag ist storniert.",
+  "the order is delivered": "Der Auftrag ist abgeschlossen.",
+
+  // Customers and rewards
+  "the e-mail address is not valid": "Das ist keine E-Mail-Adresse.",
+  "a balance is filled by at most 10,000 EUR at once": "Laden Sie höchstens 10.000 € auf einmal auf.",
+  "the vehicle takes part already": "Das Fahrzeug nimmt schon teil.",
+  "the vehicle does not take part": "Das Fahrzeug nimmt nicht teil.",
+  "the vehicle needs a front and a rear photo": "Das Fahrzeug braucht ein Foto von vorn und eines von hinten.",
+  "this month has a photo already": "Für diesen Monat gibt es schon ein Foto.",
+
+  // Vehicles
+  "another vehicle has this plate": "Dieses Kennzeichen hat schon ein anderes Fahrzeug.",
+  "unknown vehicle type": "Diesen Fahrzeugtyp gibt es nicht.",
+  "brand and model are required": "Marke und Modell fehlen.",
+  "unknown brand or model": "Diese Marke oder dieses Modell gibt es nicht.",
+  "at most 100 vehicles at a time": "Höchstens 100 Fahrzeuge auf einmal.",
+  "no approved reports in this period": "In diesem Zeitraum gibt es keine freigegebenen Belege.",
+
+  // Workspaces
+  "there is no application": "Es gibt keine Bewerbung.",
+  "there is no offer any more": "Das Angebot gibt es nicht mehr.",
+  "the application is being reviewed": "Die Bewerbung ist in Prüfung.",
+  "Another workspace is open by now.": "Inzwischen ist ein anderer Workspace geöffnet.",
+  "Only an owner can delete this workspace.": "Nur ein Inhaber kann diesen Workspace löschen.",
+  "The confirmation does not match.": "Die Bestätigung stimmt nicht.",
+  "Something has changed meanwhile. Try again.": "Inzwischen hat sich etwas geändert. Versuchen Sie es erneut.",
 };
 
+/** The same for sentences that name a thing. */
+const germanForms: [sentence: RegExp, german: string][] = [
+  [/^DocuWare has no field "(.+)"$/, "DocuWare hat kein Feld „$1“."],
+  [/^.+ not found$/, "Das gibt es nicht mehr."],
+  [/^.+ has changed$/, "Das hat inzwischen jemand geändert."],
+];
+
 /** A refusal's sentence as its reader understands it. */
-export const refusalSentence = (sentence: string, language: keyof Words): string =>
-  (language === "de" && germanSentences[sentence]) || sentence;
+export function refusalSentence(sentence: string, language: keyof Words): string {
+  if (language === "en") return sentence;
+  const form = germanForms.find(([known]) => known.test(sentence));
+  return germanSentences[sentence] ?? (form ? sentence.replace(...form) : sentence);
+}
 
 /** Says a refusal in the language in which the request was made. */
 export async function withRefusalWords(request: Request, answer: Response): Promise<Response> {

@@ -13,8 +13,9 @@ import {
   RouteReadinessStatus,
   type UpdateFleetSettingsRequest,
 } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import { refusalSentence } from "../auth/refusal-words";
 import type { Backend } from "../backend";
-import { callerIn, callerWith } from "../rpc/caller-context";
+import { callerIn, callerWith, languageOf } from "../rpc/caller-context";
 import { tokenPage } from "../rpc/pages";
 import { assertCurrent, invalid, notFound, refusal } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
@@ -161,7 +162,8 @@ export function fleetVehicleMethods(backend: Backend): Partial<ServiceImpl<typeo
           const vehicleId = dryRun ? "" : addVehicle(caller.organizationId, payload).id;
           return { reference, success: true, vehicleId };
         } catch (error) {
-          return { reference, success: false, errorMessage: ConnectError.from(error).rawMessage };
+          const errorMessage = refusalSentence(ConnectError.from(error).rawMessage, languageOf(context));
+          return { reference, success: false, errorMessage };
         }
       });
       const successCount = results.filter(({ success }) => success).length;

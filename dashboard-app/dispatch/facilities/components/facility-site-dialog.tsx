@@ -16,7 +16,7 @@ import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { ConfirmDialog, DialogClose, DialogHeader, DialogTitle } from "#ui/overlays";
 import { toast } from "#ui/toast";
-import { FacilitySetupError, useCreateFacilitySite } from "../data/use-create-facility-site";
+import { useCreateFacilitySite } from "../data/use-create-facility-site";
 import { FacilityOperationsForm } from "./facility-operations-form";
 import { emptySiteEntry, FacilitySiteEntry, isSiteEntryComplete } from "./facility-site-entry";
 
@@ -105,9 +105,7 @@ function NewSite({ createSite, onClose }: NewSiteProps) {
       onClose();
     },
     onError(failure) {
-      // Our own errors have no words for people.
-      const words = failure instanceof FacilitySetupError ? undefined : refusalText(failure);
-      toast.error(words ?? t("setupFailed"));
+      toast.error(refusalText(failure) ?? t("setupFailed"));
     },
   });
   useUnsavedChanges(useIsChanged({ entry, form }), isPending);

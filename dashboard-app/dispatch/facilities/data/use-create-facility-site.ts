@@ -34,15 +34,10 @@ export type SiteAddress = {
 /** Where a new site is. */
 export type SiteEntry = { label: string; address: SiteAddress; savedPlaceId: string | undefined };
 
-/** Something that the platform should have made has no id. */
-export class FacilitySetupError extends Error {
-  override readonly name = "FacilitySetupError";
-}
-
 const DEFAULT_POOL_NAME = "Docks";
 
 function idOf(record: { id: string } | undefined): string {
-  if (!record?.id) throw new FacilitySetupError("The platform has made no record");
+  if (!record?.id) throw new Error("The platform has made no record");
   return record.id;
 }
 
@@ -67,7 +62,7 @@ export function useCreateFacilitySite() {
   }
 
   async function ensurePlace({ label, address, savedPlaceId }: SiteEntry, organizationId: string): Promise<string> {
-    if (!organizationId) throw new FacilitySetupError("There is no organization");
+    if (!organizationId) throw new Error("There is no organization");
     if (savedPlaceId) return savedPlaceId;
     const googlePlaceId = address.googlePlaceId.trim();
     const { id: addressId } = await once([organizationId, address], async () => {

@@ -10,7 +10,7 @@ import { useChange } from "#app/runtime/changes";
 import { readAnew } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
-import { authFailureText, isPasskeyCancelled, needsFreshSignIn } from "../rules/auth-failure";
+import { authFailureText, isPasskeyCancelled, isPasskeyKnown, needsFreshSignIn } from "../rules/auth-failure";
 import { type LinkedAccount, type Passkey, useLinkedAccounts, usePasskeys } from "./use-sign-in-methods";
 
 /** What a user does about the ways to sign in. Each action says itself how it went. */
@@ -82,6 +82,8 @@ export function useAccountActions() {
         await router.push(buildReauthenticateUrl(localizedPathname, locale));
       } else if (isPasskeyCancelled(error)) {
         toast.info(t("passkeyCancelled"));
+      } else if (isPasskeyKnown(error)) {
+        toast.info(t("passkeyExists"));
       } else {
         console.error("Error adding passkey:", error);
         toast.error(authFailureText(error, t("passkeyAddFailed")));

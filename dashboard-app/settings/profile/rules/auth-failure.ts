@@ -23,5 +23,9 @@ const CANCELLED_CODES = [
   "ERROR_PASSTHROUGH_SEE_CAUSE_PROPERTY",
 ];
 
+/** The device has a passkey for this account already. */
+export const isPasskeyKnown = (error: unknown): boolean =>
+  codeOf(error) === "ERROR_AUTHENTICATOR_PREVIOUSLY_REGISTERED";
+
 /** The user has closed the system's prompt. */
 export const isPasskeyCancelled = (error: unknown): boolean => CANCELLED_CODES.includes(codeOf(error));
