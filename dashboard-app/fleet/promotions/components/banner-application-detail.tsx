@@ -1,5 +1,6 @@
 import { useRef, useState } from "react";
 import { getDashboardPlatform, WordedError } from "#app/runtime";
+import { readTogether } from "#app/runtime/reading";
 import { type BannerApplication, PromotionApplicationStatus } from "#sdk/gen/promotions/v1/promotions_pb";
 import { useTranslations } from "#ui/environment";
 import { sendBannerProof } from "../data/send-banner-proof";
@@ -60,6 +61,7 @@ export function BannerApplicationDetail({
   );
   // A photo that a filter hides has been sent all the same.
   const all = useMyBannerProofs(BANNER_PROGRAM_KEY, ofApplication, hasVehicle);
+  const reading = readTogether({ listed, all });
   const proofs = listed.data?.proofs ?? NO_PROOFS;
   const vehicles = hasVehicle ? [{ id: vehicleId, label: application.plateSnapshot }] : [];
   const isApproved = application.status === PromotionApplicationStatus.APPROVED;
@@ -97,22 +99,24 @@ export function BannerApplicationDetail({
       {listed.data && (
         <BannerCoverageGrid applicationId={application.id} vehicles={vehicles} proofs={proofs} copyScope={copyScope} />
       )}
-      <BannerProofUploadCard
-        ref={uploadCard}
-        isAllowed={isUploadAllowed}
-        hasVehicle={hasVehicle}
-        vehicles={vehicles}
-        proofs={all.data?.proofs ?? NO_PROOFS}
-        // Nobody sends a month twice because its photo could not be read.
-        isBusy={isBusy || (hasVehicle && !all.data)}
-        onUpload={upload}
-        copyScope={copyScope}
-      />
+      {/* Nobody sends a month twice because its photo could not be read. */}
+      {(!hasVehicle || all.data) && (
+        <BannerProofUploadCard
+          ref={uploadCard}
+          isAllowed={isUploadAllowed}
+          hasVehicle={hasVehicle}
+          vehicles={vehicles}
+          proofs={all.data?.proofs ?? NO_PROOFS}
+          isBusy={isBusy}
+          onUpload={upload}
+          copyScope={copyScope}
+        />
+      )}
       <BannerProofHistory
         proofs={proofs}
         isLoading={listed.isLoading}
-        isError={listed.isError}
-        onRetry={listed.refetch}
+        isError={reading.hasFailed}
+        onRetry={reading.refetch}
         vehicles={vehicles}
         directory={directory}
         showDrivers={isFleet}
