@@ -9,6 +9,8 @@ import {
 } from "#sdk/gen/orders/v1/order_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
+import { notify } from "../notifications/notify";
+import { dispatchersOf } from "../notifications/order-notices";
 import { claimBookings } from "./customer-orders";
 import { recordOfLink } from "./customer-records";
 import { withDirectOrderTerms } from "./direct-order-terms";
@@ -55,6 +57,17 @@ export function connect(backend: Backend, caller: Caller, fleetId: string): Flee
     source: FleetCustomerLinkSource.BOOKING_PAGE,
     createdAt: timestampFromDate(clock.now()),
   });
+  const { organizationName: name } = caller;
+  for (const { userId } of dispatchersOf(accounts, fleetId)) {
+    notify(backend, userId, {
+      kind: "fleet.customer_connected",
+      text: {
+        de: [`${name} kann jetzt direkt bei Ihnen buchen`, "Der Kunde steht in Ihrer Kundenliste."],
+        en: [`${name} can book you directly now`, "The customer is on your customer list."],
+      },
+      data: {},
+    });
+  }
   return activateLink(backend, link, caller);
 }
 

@@ -11,6 +11,8 @@ it("lets a new customer book on the terms that the fleet has for direct orders, 
     const customer = createClient(FleetCustomerService, transport);
     const { link } = await customer.linkFleetCustomerFromBookingPage({ slug: "lahn-kurier" });
     expect(link).toMatchObject({ bookingSettingsConfigured: true, bookingQuoteMode: "binding" });
+    const [notice] = platform.store.notifications.list("user-holger").slice(-1);
+    expect(notice?.kind).toBe("fleet.customer_connected");
     const page = platform.store.bookingPages.get("org-lahn");
     if (page) page.allowVehicleSelection = false;
     const { links } = await customer.listMyLinkedFleets({});

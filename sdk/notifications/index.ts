@@ -3,7 +3,7 @@
  * without the other.
  */
 export const NOTIFICATION_KINDS = [
-  "lifecycle.reminder",
+  "lifecycle.reminder", // tmsContract.volume.sheetLead: "We let you know before you reach the limit."
   "chat.message_created",
   "order.assigned",
   "order.cancelled",
@@ -31,6 +31,7 @@ export const NOTIFICATION_KINDS = [
   "fleet_verification.owner_action_needed",
   "fleet_verification.submitted",
   "fleet.compliance_expiring",
+  "fleet.customer_connected", // favoriteProviders.connectionNotice: "… adding it connects your workspace and notifies the fleet."
   "fleet.reliability_changed",
   "tax.details_required",
   "driver.onboarding_changes_requested",
