@@ -14,6 +14,7 @@ import { settleReviews } from "./admission/review";
 import type { Backend } from "./backend";
 import { settleApplications } from "./drivers/driver-application";
 import { moveSlots } from "./facilities/slots";
+import { unassign } from "./orders/assignment";
 import { STANDING_JOBS_KEY, searchEnd } from "./orders/driver-search";
 import { isOnMarketplace } from "./orders/order-access";
 import { markCancelled } from "./orders/order-cancellation";
@@ -66,8 +67,11 @@ const ORDER_ENDINGS: OrderEnding[] = [
   {
     isDue: ({ carrierEngagement: offer }, now) =>
       offer?.state === CarrierEngagementState.OFFERED && isPast(offer.expiresAt, now),
-    end: (_, { carrierEngagement: offer }) => {
+    end: (_, draft) => {
+      const { carrierEngagement: offer } = draft;
       if (offer) offer.state = CarrierEngagementState.EXPIRED;
+      // Asked again, he had a driver already.
+      if (draft.assignment) unassign({ userId: "", name: offer?.carrierName ?? "" }, draft);
       return [{ kind: DispatchEventType.CARRIER_OFFER_EXPIRED, carrierName: offer?.carrierName }];
     },
   },

@@ -76,7 +76,8 @@ function staffingOf(order: Order, state: DriverTourState, organizationId: string
   const { assignment, carrierEngagement } = order;
   const isOwn = order.organizationId === organizationId;
   if (isWithPartner(order) ? carrierEngagement?.carrierOrganizationId !== organizationId : !isOwn) return [];
-  if (!assignment) return carrierEngagement?.state === CarrierEngagementState.OFFERED ? [] : [ASSIGN];
+  if (carrierEngagement?.state === CarrierEngagementState.OFFERED) return [];
+  if (!assignment) return [ASSIGN];
   // Goods on board are only handed from one driver to another.
   return isOwn && state !== DriverTourState.IN_TRANSIT ? [REASSIGN, UNASSIGN] : [REASSIGN];
 }

@@ -136,9 +136,11 @@ export function marketplaceMethods(backend: Backend): Partial<ServiceImpl<typeof
           Object.assign(draft.carrierEngagement, { state: CarrierEngagementState.DECLINED, declineReason });
           return [
             { kind: DispatchEventType.CARRIER_DECLINED, actor: byCaller(caller), carrierName, reason: declineReason },
+            ...(draft.assignment ? unassign(caller, draft) : []),
           ];
         }
-        draft.carrierEngagement.state = CarrierEngagementState.ACCEPTED;
+        const { ACCEPTED, DRIVER_ASSIGNED } = CarrierEngagementState;
+        draft.carrierEngagement.state = draft.assignment ? DRIVER_ASSIGNED : ACCEPTED;
         const accepted = { kind: DispatchEventType.CARRIER_ACCEPTED, actor: byCaller(caller), carrierName };
         if (caller.organizationType !== "driver") return [accepted];
         draft.carrierEngagement.state = CarrierEngagementState.DRIVER_ASSIGNED;

@@ -168,6 +168,28 @@ it.each([
   expect(stored({ id }).carrierEngagement?.state).toBe(state);
 });
 
+it.each([
+  { answer: CarrierOfferAnswer.ACCEPT, state: CarrierEngagementState.DRIVER_ASSIGNED, driverUserId: "user-jannis" },
+  { answer: CarrierOfferAnswer.DECLINE, state: CarrierEngagementState.DECLINED, driverUserId: undefined },
+])("asks a partner for another day who has named his driver: $answer", async ({ answer, state, driverUserId }) => {
+  const dispatcher = orders("tobias.arndt");
+  const { order } = await dispatcher.createInternalOrder({
+    ...{ clientIntentId: `again-${answer}`, pickup: cologne, dropoff: bonn, vehicleTypeId: "long-van" },
+    pricing: { case: "noPrice", value: true },
+    scheduledTime: "2040-05-02T06:00:00Z",
+    carrierOffer: { carrierOrganizationId: "org-lahn" },
+  });
+  const id = order?.id;
+  const partner = orders("holger.lahn");
+  await partner.answerCarrierOffer({ id, answer: CarrierOfferAnswer.ACCEPT });
+  await partner.assignMarketplaceOrder({ id, assignment: { driverUserId: "user-jannis" } });
+  await dispatcher.updateInternalOrderSchedule({ id, scheduledTime: "2040-05-03T06:00:00Z" });
+  expect(noticesOf("user-jannis", stored({ id }))).toEqual(["order.assigned", "order.rescheduled"]);
+  await partner.answerCarrierOffer({ id, answer });
+  const { carrierEngagement, assignment } = stored({ id });
+  expect([carrierEngagement?.state, assignment?.driverUserId]).toEqual([state, driverUserId]);
+});
+
 it("leads a driver to the new address of what he has loaded, past his tour", async () => {
   const isOnTour = ({ status, tourId }: Order) => status === OrderStatus.IN_TRANSIT && tourId !== "";
   const order = platform.store.orders.list(FLEET).find(isOnTour) as Order;

@@ -51,9 +51,12 @@ const becomes = (status: OrderStatus) => (before: Order, draft: Order) =>
 const hasNewDriver = ({ assignment }: Order, draft: Order) =>
   draft.assignment !== undefined && !isSameDriver(assignment, draft.assignment);
 
+const hasAgreed = ({ carrierEngagement: offer }: Order) =>
+  offer?.state === CarrierEngagementState.ACCEPTED || offer?.state === CarrierEngagementState.DRIVER_ASSIGNED;
+
 /** Whether a partner who had accepted an order has to answer once more. */
-const isAskedAgain = ({ carrierEngagement: offer }: Order, draft: Order) =>
-  offer?.state === CarrierEngagementState.ACCEPTED && draft.carrierEngagement?.state === CarrierEngagementState.OFFERED;
+const isAskedAgain = (before: Order, draft: Order) =>
+  hasAgreed(before) && draft.carrierEngagement?.state === CarrierEngagementState.OFFERED;
 
 const isOver = ({ status }: Order) => status === OrderStatus.CANCELLED || status === OrderStatus.COMPLETED;
 
@@ -162,11 +165,20 @@ const CONSEQUENCES: Consequence[] = [
     },
   },
   {
-    // A partner has agreed to other places or to another day, for a price that was theirs.
-    when: (before, draft) => !isSameRoute(before, draft) || pickupDay(before) !== pickupDay(draft),
-    follow: (backend, _before, draft, _actor, tour) => {
-      const { carrierEngagement: offer } = draft;
-      if (!tour && offer?.state === CarrierEngagementState.ACCEPTED) askCarrier(backend, draft, offer);
+    // A partner has agreed to other places or to another day, for a price that was theirs. His driver keeps the order meanwhile.
+    when: (before, draft) =>
+      hasAgreed(draft) &&
+      draft.status !== OrderStatus.IN_TRANSIT &&
+      (!isSameRoute(before, draft) || pickupDay(before) !== pickupDay(draft)),
+    follow: (backend, _, draft) => {
+      if (draft.carrierEngagement) askCarrier(backend, draft, draft.carrierEngagement);
+    },
+  },
+  {
+    // Who fetches the goods has agreed.
+    when: becomes(OrderStatus.IN_TRANSIT),
+    follow: (_backend, _before, { carrierEngagement: offer }) => {
+      if (offer?.state === CarrierEngagementState.OFFERED) offer.state = CarrierEngagementState.DRIVER_ASSIGNED;
     },
   },
   {
