@@ -1,5 +1,6 @@
 import { ConnectError, createClient, type Transport } from "@connectrpc/connect";
 import { afterAll, beforeAll, expect, it } from "vitest";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
 import { type Order, OrderChangeState, OrderService, WaypointEventKind } from "#sdk/gen/orders/v1/order_pb";
 import { TourService } from "#sdk/gen/orders/v1/tour_pb";
@@ -56,6 +57,20 @@ async function moveTo(dropoff: typeof munich, { id, etag }: Order) {
     });
   return { order: order as Order, delta: preview?.fareDelta?.amountCents ?? 0n, confirm };
 }
+
+it.each([
+  { person: "jana.hoffmann", paid: "is paid", isOwed: true },
+  { person: "karsten.bergmann", paid: "is invoiced monthly", isOwed: false },
+])("asks for the difference at once only where an order $paid", async ({ person, isOwed }) => {
+  const orders = createClient(OrderService, await transportFor(platform, `${person}@trovela.example`));
+  const isInvoiced = ({ status, billingMode }: Order) =>
+    status === OrderStatus.PENDING && billingMode === "monthly_invoice";
+  const order = isOwed ? await paidOrder("stripe") : platform.store.orders.list("org-bergmann").find(isInvoiced);
+  const { id: orderId, etag, pickup } = order ?? {};
+  const { preview } = await orders.previewOrderRouteRevision({ orderId, etag, pickup, dropoff: munich });
+  expect(preview?.fareDelta?.amountCents).toBeGreaterThan(0n);
+  expect(preview?.paymentAdjustmentRequired).toBe(isOwed);
+});
 
 const refundsOf = async ({ id: orderId }: Order) =>
   (await createClient(PaymentService, jana).listRefunds({ orderId })).refunds.map(({ amount }) => amount?.amountCents);

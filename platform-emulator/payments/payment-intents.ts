@@ -2,9 +2,10 @@ import { randomBytes, randomUUID } from "node:crypto";
 import { create } from "@bufbuild/protobuf";
 import { PaymentStatus } from "#sdk/gen/common/v1/types_pb";
 import { DispatchEventType } from "#sdk/gen/dispatch/v1/dispatch_pb";
-import { CancellationParty, type Order, OrderCancellationKind, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
+import { CancellationParty, type Order, OrderCancellationKind } from "#sdk/gen/orders/v1/order_pb";
 import { type CreatePaymentIntentResponse, CreatePaymentIntentResponseSchema } from "#sdk/gen/payments/v1/checkout_pb";
 import type { Backend } from "../backend";
+import { isOfFleet } from "../orders/order-access";
 import { markCancelled } from "../orders/order-cancellation";
 import { changeOrder } from "../orders/order-changes";
 import { publishToCarriers } from "../orders/place-order";
@@ -84,5 +85,5 @@ export function securePayment(backend: Backend, order: Order, paymentId: string,
     return undefined;
   });
   // A fleet's own customers have found their carrier.
-  return order.origin === OrderOrigin.FLEET_INTERNAL ? paid : publishToCarriers(backend, paid);
+  return isOfFleet(order) ? paid : publishToCarriers(backend, paid);
 }

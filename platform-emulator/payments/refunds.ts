@@ -1,17 +1,17 @@
 import { randomUUID } from "node:crypto";
 import { create } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
-import { type Order, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { RefundSchema, RefundStatus } from "#sdk/gen/payments/v1/checkout_pb";
 import type { Backend } from "../backend";
+import { isOfFleet } from "../orders/order-access";
 import { moneyOf } from "../orders/order-money";
 import { paidOnPage } from "./open-payments";
 
 /** Gives a cancelled order's money back, less the fee that is kept. */
 export function refundOrder(backend: Backend, order: Order, keptCents: bigint, reason: string): void {
   // Whoever has paid the platform has paid or got back each difference.
-  const isOfFleet = order.origin === OrderOrigin.FLEET_INTERNAL;
-  const paidCents = isOfFleet ? paidOnPage(backend.store, order) : moneyOf(order).due;
+  const paidCents = isOfFleet(order) ? paidOnPage(backend.store, order) : moneyOf(order).due;
   refundPayment(backend, order, order.payment?.paymentId ?? "", paidCents - keptCents, reason);
   settleLedger(backend.store, order, keptCents);
 }

@@ -6,7 +6,6 @@ import {
   type OrderIssue,
   OrderIssueReporter,
   OrderIssueSupportStatus,
-  OrderOrigin,
   ProofOfDeliveryCheckpointKind,
   ProofOfDeliveryWaiverActor,
   ProofOfDeliveryWaiverReason,
@@ -15,6 +14,7 @@ import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { postMessage } from "../chat/post-message";
 import { notify } from "../notifications/notify";
+import { isOfFleet } from "../orders/order-access";
 import { assertOpen } from "../orders/own-order";
 import { waiveProof } from "../orders/proof-waiver";
 import { assignAgent, beginSupportConversation, setSupportState } from "./support-desk";
@@ -100,7 +100,7 @@ export function followSupportCase(backend: Backend, issue: OrderIssue): OrderIss
 function waiveRefusedProof(backend: Backend, { orderId, reporter, note, waypoint }: OrderIssue): void {
   const order = backend.store.orders.get(orderId);
   const isRefusal = reporter === OrderIssueReporter.DRIVER && REFUSED.test(note);
-  if (!order || order.origin === OrderOrigin.FLEET_INTERNAL || !waypoint || !isRefusal) return;
+  if (!order || isOfFleet(order) || !waypoint || !isRefusal) return;
   const target = {
     waypointId: waypoint.waypointId,
     waypointIndex: waypoint.index,
