@@ -2,13 +2,23 @@ import { Code } from "@connectrpc/connect";
 import { expect, it, onTestFinished } from "vitest";
 import { rpcFault, startPlatform } from "#platform";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
-import { openDashboard, openInBrowser } from "../support";
+import { expectFocus, expectPath, openDashboard, openInBrowser } from "../support";
 
 it("shows a fleet what the bank sent back", async () => {
   const { page, platform } = await openDashboard({
     signedInAs: "sabine.kessler@trovela.example",
     path: "/en/fleet/billing?tab=payouts",
   });
+  // Sections have addresses of their own, and the keyboard stays in their list.
+  for (const [name, path] of [
+    ["Statements", "/en/fleet/billing/statements"],
+    ["Payouts", "/en/fleet/billing"],
+  ] as const) {
+    const section = page.getByRole("button", { name, exact: true });
+    await section.press("Enter");
+    await expectPath(page, path);
+    await expectFocus(section);
+  }
   await page.getByRole("button", { name: "Show more payouts" }).press("Enter");
   await expect.poll(() => page.locator("li", { hasText: "€" }).count()).toBe(31);
 

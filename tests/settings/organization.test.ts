@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import type { Platform } from "#platform";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
-import { choose, goTo, openDashboard, openInBrowser } from "../support";
+import { choose, expectFocus, goTo, openDashboard, openInBrowser } from "../support";
 
 /** Delivers or cancels everything, and leaves nothing to pay: before that, only the platform's staff closes a workspace. */
 function settle({ store }: Platform, organizationId: string): void {
@@ -94,4 +94,9 @@ it("lets a business decide how it pays", async () => {
   await dialog.getByRole("checkbox").click();
   await saveCard.click();
   await page.getByText("Visa ending in 4242").waitFor();
+
+  // The button that has asked is gone: its neighbour has the focus.
+  await page.getByRole("button", { name: "Remove card" }).press("Enter");
+  await page.getByRole("alertdialog").getByRole("button", { name: "Remove" }).press("Enter");
+  await expectFocus(page.getByRole("button", { name: "Add card" }));
 });
