@@ -1,5 +1,6 @@
-import { useState } from "react";
+import { type ComponentProps, type ReactNode, useState } from "react";
 import { NotRead } from "#app/runtime/reading";
+import type { CrmAccount } from "#sdk/gen/crm/v1/crm_pb";
 import { useTranslations } from "#ui/environment";
 import { Combobox, ComboboxContent, ComboboxEmpty, ComboboxField, ComboboxItem, ComboboxList } from "#ui/fields";
 import { type CustomerChoice, customerKey } from "./customer-choice";
@@ -17,7 +18,15 @@ type CrmAccountPickerProps = {
   excludedAccountIds?: ReadonlySet<string>;
   /** Takes a name that stands in no directory. */
   allowName: boolean;
-  onValueChange: (choice: CustomerChoice | null) => void;
+  /** With his record, if he stands in the directory. */
+  onValueChange: (choice: CustomerChoice | null, account: CrmAccount | undefined) => void;
+  disabled?: boolean;
+  /** Somebody has to be chosen: nobody takes the choice back, only another one. */
+  isFixed?: boolean;
+  /** More about the field itself. */
+  field?: Pick<ComponentProps<typeof ComboboxField>, "ref" | "size" | "required" | "className">;
+  /** Stands below those who were found, such as a button that adds somebody. */
+  footer?: (close: () => void) => ReactNode;
 };
 
 type Item = CustomerChoice & { isTyped?: boolean };
@@ -28,6 +37,13 @@ export function CrmAccountPicker(props: CrmAccountPickerProps) {
   const t = useTranslations("fleetManagement.companyRules.pickers");
   const tList = useTranslations("fleetCrmManager");
   const [text, setText] = useState(value?.name ?? "");
+  const [isOpen, setOpen] = useState(false);
+  // A link knows only the id, and the name comes later.
+  const [shownName, setShownName] = useState(value?.name ?? "");
+  if (shownName !== (value?.name ?? "")) {
+    setShownName(value?.name ?? "");
+    if (text === shownName) setText(value?.name ?? "");
+  }
   // The name of whoever is chosen stands in the field; it is nothing to search for.
   const searched = text === value?.name ? "" : text;
   const { found: reading, isSearching } = useCrmAccountSearch(organizationId, searched, props.accountFilter);
@@ -50,15 +66,26 @@ export function CrmAccountPicker(props: CrmAccountPickerProps) {
       value={value as Item | null}
       inputValue={text}
       onInputValueChange={(next) => setText(next)}
+      open={isOpen}
+      onOpenChange={setOpen}
       onValueChange={(choice: Item | null) =>
-        props.onValueChange(choice && { crmAccountId: choice.crmAccountId, name: choice.name })
+        props.onValueChange(
+          choice && { crmAccountId: choice.crmAccountId, name: choice.name },
+          accounts?.find((account) => account.id === choice?.crmAccountId),
+        )
       }
       itemToStringLabel={(item: Item) => item.name}
       isItemEqualToValue={(one: Item, other: Item) => customerKey(one) === customerKey(other)}
-      disabled={!organizationId}
+      disabled={!organizationId || props.disabled}
       autoHighlight
     >
-      <ComboboxField id={id} label={label} placeholder={placeholder} clearLabel={t("clear")} />
+      <ComboboxField
+        id={id}
+        label={label}
+        placeholder={placeholder}
+        {...(!props.isFixed && { clearLabel: t("clear") })}
+        {...props.field}
+      />
       <ComboboxContent>
         <ComboboxEmpty>
           {accounts ? (
@@ -80,6 +107,11 @@ export function CrmAccountPicker(props: CrmAccountPickerProps) {
             </ComboboxItem>
           )}
         </ComboboxList>
+        {props.footer && (
+          <div className="sticky -bottom-1.5 -mx-1.5 -mb-1.5 border-trovela-creme border-t bg-white p-1.5">
+            {props.footer(() => setOpen(false))}
+          </div>
+        )}
       </ComboboxContent>
     </Combobox>
   );

@@ -3,26 +3,21 @@ import { DashboardLink } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { FilterMenu, SearchField, Toolbar, ToolbarButton } from "#ui/tables";
 import { INVOICE_STATUSES } from "../rules/invoice-status";
+import { CustomerFilter } from "./customer-filter";
 
 export type InvoicesFilter = { query: string; status: string; customer: string };
 
 type InvoicesToolbarProps = {
   filter: InvoicesFilter;
-  /** Business partners that can be filtered by. */
-  customers: readonly { id: string; displayName: string }[];
+  organizationId: string;
   onFilter: (change: Partial<InvoicesFilter>) => void;
   isSelecting: boolean;
   onSelecting: (isSelecting: boolean) => void;
 };
 
 /** Title, filters and the ways to a new invoice, in one row. */
-export function InvoicesToolbar({ filter, customers, onFilter, isSelecting, onSelecting }: InvoicesToolbarProps) {
+export function InvoicesToolbar({ filter, organizationId, onFilter, isSelecting, onSelecting }: InvoicesToolbarProps) {
   const t = useTranslations("fleetInvoices");
-  const partners = customers.map(({ id, displayName }) => ({ value: id, title: displayName }));
-  // A link may have named a customer that is no longer in the list.
-  if (filter.customer && !partners.some(({ value }) => value === filter.customer)) {
-    partners.push({ value: filter.customer, title: "…" });
-  }
   return (
     <Toolbar
       title={t("title")}
@@ -38,11 +33,10 @@ export function InvoicesToolbar({ filter, customers, onFilter, isSelecting, onSe
             ]}
             onChoose={(choice) => onFilter({ status: choice === "all" ? "" : choice })}
           />
-          <FilterMenu
-            name={t("customer")}
-            value={filter.customer || "all"}
-            choices={[{ value: "all", title: t("list.allCustomers") }, ...partners]}
-            onChoose={(choice) => onFilter({ customer: choice === "all" ? "" : choice })}
+          <CustomerFilter
+            organizationId={organizationId}
+            customerId={filter.customer}
+            onChoose={(customer) => onFilter({ customer })}
           />
         </>
       }

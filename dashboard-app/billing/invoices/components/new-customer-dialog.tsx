@@ -8,7 +8,6 @@ import { type FleetInvoiceCustomer, FleetInvoiceCustomerSchema } from "#sdk/gen/
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { DialogClose, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
-import { fleetInvoiceKeys } from "../data/fleet-invoice-queries";
 import { customerFromCrmAccount, customerToBillingMetadata, newInvoiceCustomer } from "../rules/invoice-customer";
 import { InvoiceCustomerFields } from "./invoice-customer-fields";
 import { InvoiceErrorAlert } from "./invoice-error-alert";
@@ -47,7 +46,6 @@ export function NewCustomerDialog({ organizationId, open, onClose, onCreated, fi
         onSuccess(answer) {
           onCreated(customerFromCrmAccount(answer.account ?? account));
           close();
-          queryClient.invalidateQueries({ queryKey: fleetInvoiceKeys.customers(organizationId) });
           invalidateFleetCrmQueries(queryClient, organizationId);
         },
       },

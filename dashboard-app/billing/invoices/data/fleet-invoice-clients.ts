@@ -1,6 +1,5 @@
 import { createClient } from "@connectrpc/connect";
-import { crmTransport, documentTransport, paymentsTransport } from "#app/runtime";
-import { CrmService } from "#sdk/gen/crm/v1/crm_pb";
+import { documentTransport, paymentsTransport } from "#app/runtime";
 import { DocumentService } from "#sdk/gen/documents/v1/documents_pb";
 import { FleetInvoiceService } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { InvoicingService } from "#sdk/gen/payments/v1/invoicing_pb";
@@ -9,7 +8,6 @@ import { InvoicingService } from "#sdk/gen/payments/v1/invoicing_pb";
 export const fleetInvoiceClients = () => ({
   invoices: createClient(FleetInvoiceService, paymentsTransport),
   payments: createClient(InvoicingService, paymentsTransport),
-  crm: createClient(CrmService, crmTransport),
   documents: createClient(DocumentService, documentTransport),
 });
 

@@ -9,7 +9,6 @@ export type FleetInvoiceFilter = Pick<ListRequest, "crmAccountId" | "status" | "
 
 const INVOICES_PER_PAGE = 30;
 const ORDERS_PER_PAGE = 50;
-const CUSTOMERS_PER_PAGE = 100;
 const PREVIEW_STALE_MS = 30_000;
 
 const root = (organizationId: string) => ["fleet-invoices", organizationId] as const;
@@ -21,7 +20,6 @@ export const fleetInvoiceKeys = {
   detail: (organizationId: string, id: string) => [...root(organizationId), "detail", id] as const,
   issuer: (organizationId: string) => [...root(organizationId), "issuer"] as const,
   settings: (organizationId: string) => [...root(organizationId), "settings"] as const,
-  customers: (organizationId: string) => [...root(organizationId), "customers"] as const,
   orders: (organizationId: string) => [...root(organizationId), "orders"] as const,
   dryRun: (organizationId: string, orderIds: readonly string[]) =>
     [...root(organizationId), "dry-run", ...orderIds] as const,
@@ -40,7 +38,7 @@ const paging = {
 const meta = { silent: true };
 
 /** How each piece of a fleet's invoicing is read. */
-export const fleetInvoiceQueries = ({ invoices, payments, crm, documents }: FleetInvoiceClients) => ({
+export const fleetInvoiceQueries = ({ invoices, payments, documents }: FleetInvoiceClients) => ({
   list: (organizationId: string, filter: FleetInvoiceFilter = {}) =>
     infiniteQueryOptions({
       ...paging,
@@ -69,15 +67,6 @@ export const fleetInvoiceQueries = ({ invoices, payments, crm, documents }: Flee
     queryOptions({
       queryKey: fleetInvoiceKeys.settings(organizationId),
       queryFn: ({ signal }) => invoices.getFleetInvoiceSettings({}, { signal }),
-      enabled: organizationId !== "",
-      meta,
-    }),
-  customers: (organizationId: string) =>
-    infiniteQueryOptions({
-      ...paging,
-      queryKey: fleetInvoiceKeys.customers(organizationId),
-      queryFn: ({ pageParam: pageToken, signal }) =>
-        crm.listAccounts({ organizationId, pageSize: CUSTOMERS_PER_PAGE, pageToken }, { signal }),
       enabled: organizationId !== "",
       meta,
     }),

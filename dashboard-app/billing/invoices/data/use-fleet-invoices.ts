@@ -16,9 +16,6 @@ export const useFleetInvoiceIssuer = (organizationId: string) => useQuery(querie
 
 export const useFleetInvoiceSettings = (organizationId: string) => useQuery(queries().settings(organizationId));
 
-export const useFleetInvoiceCustomers = (organizationId: string) =>
-  useInfiniteQuery(queries().customers(organizationId));
-
 export const useFleetInvoiceOrders = (organizationId: string) => useInfiniteQuery(queries().orders(organizationId));
 
 export const useFleetInvoiceDryRun = (organizationId: string, orderIds: readonly string[], isActive?: boolean) =>

@@ -1,7 +1,7 @@
 import { FileText, SearchX } from "lucide-react";
 import { useState } from "react";
 import { DashboardLink, useDashboardLocation, useDashboardRouter, useDebouncedValue } from "#app/runtime";
-import { hasFailedToLoad, useFurtherPages } from "#app/runtime/queries";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { useTranslations } from "#ui/environment";
 import { Checkbox } from "#ui/fields";
 import { Button, buttonVariants, Spinner } from "#ui/foundation";
@@ -21,7 +21,7 @@ import { FleetInvoiceBulkActions } from "../components/fleet-invoice-bulk-action
 import { FleetInvoiceRow } from "../components/fleet-invoice-row";
 import { FleetInvoicingToggle } from "../components/fleet-invoicing-toggle";
 import { type InvoicesFilter, InvoicesToolbar } from "../components/invoices-toolbar";
-import { useActiveOrganizationId, useFleetInvoiceCustomers, useFleetInvoiceList } from "../data/use-fleet-invoices";
+import { useActiveOrganizationId, useFleetInvoiceList } from "../data/use-fleet-invoices";
 import { useFleetInvoicing } from "../data/use-fleet-invoicing";
 import { mapFleetInvoiceError } from "../rules/invoice-error";
 import { isPayable } from "../rules/invoice-status";
@@ -44,8 +44,6 @@ export function FleetInvoicesPage() {
   const settledQuery = useDebouncedValue(query.trim(), SETTLED_MS);
 
   const list = useFleetInvoiceList(organizationId, { crmAccountId: customer, status, query: settledQuery });
-  const customers = useFleetInvoiceCustomers(organizationId);
-  useFurtherPages(customers);
   const invoices = list.data?.pages.flatMap((page) => page.invoices) ?? [];
   const openId = pathname.startsWith("/fleet/invoices/") ? pathname.slice("/fleet/invoices/".length) : "";
   const isFiltered = Boolean(query || status || customer);
@@ -157,7 +155,7 @@ export function FleetInvoicesPage() {
     <div className="flex min-h-full flex-col gap-3 bg-trovela-creme px-4 py-4 sm:px-6">
       <InvoicesToolbar
         filter={{ query, status, customer }}
-        customers={customers.data?.pages.flatMap((page) => page.accounts) ?? []}
+        organizationId={organizationId}
         onFilter={filter}
         isSelecting={selectedIds !== null}
         onSelecting={(isSelecting) => setSelectedIds(isSelecting ? NOTHING : null)}
