@@ -85,7 +85,11 @@ it("goes on with what another tab has typed, and keeps what that one has sent", 
     const event = { key: "order-draft-storage", oldValue: stored(before), newValue: stored(after), storageArea };
     for (const listener of listeners) listener(event);
   };
+  const { holdDrafts } = await import("./session-drafts");
+  const release = holdDrafts();
   change({}, { [anna]: mine }, { [anna]: typed });
+  expect(tab.getDraftForUser(anna)).toBeNull();
+  release();
   expect(tab.getDraftForUser(anna)).toEqual(typed);
   change({ [anna]: typed }, {});
   expect(Object.keys(tab.drafts())).toEqual(["u:anna|o:main", anna]);

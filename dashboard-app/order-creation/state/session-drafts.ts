@@ -93,12 +93,16 @@ export function followSession(store: DraftStore, clear: (isKept: (scopeKey: stri
 
 let isTakingOver = false;
 let sending = 0;
+const heldBack = new Set<() => void>();
 
 /** While an order is being sent, nothing from another tab takes its place. Ends with the function that is given back. */
 export function holdDrafts(): () => void {
   sending += 1;
   return () => {
     sending -= 1;
+    if (sending > 0) return;
+    for (const takeOver of heldBack) takeOver();
+    heldBack.clear();
   };
 }
 
@@ -117,16 +121,20 @@ export function followOtherTabs<Draft>(
     return (stored?.version === version && stored?.state?.[field]) || {};
   };
   globalThis.addEventListener?.("storage", ({ key, oldValue, newValue, storageArea }: StorageEvent) => {
-    if (!key || key !== name || sending > 0 || !store.persist.hasHydrated()) return;
+    if (!key || key !== name || !store.persist.hasHydrated()) return;
     const [before, after] = [read(oldValue), read(newValue)];
     const isChanged = (scope: string) => JSON.stringify(before[scope]) !== JSON.stringify(after[scope]);
-    // A tab that has slept hears of each change late: only the last one counts.
-    const latest = read(storageArea?.getItem(key) ?? null, json);
-    const changed = Object.entries(latest).filter(([scope]) => isChanged(scope));
-    if (changed.length === 0) return;
-    isTakingOver = true;
-    takeOver(Object.fromEntries(changed));
-    isTakingOver = false;
+    const takeChanged = () => {
+      // A tab that has slept hears of each change late: only the last one counts.
+      const latest = read(storageArea?.getItem(key) ?? null, json);
+      const changed = Object.entries(latest).filter(([scope]) => isChanged(scope));
+      if (changed.length === 0) return;
+      isTakingOver = true;
+      takeOver(Object.fromEntries(changed));
+      isTakingOver = false;
+    };
+    if (sending > 0) heldBack.add(takeChanged);
+    else takeChanged();
   });
 }
 
