@@ -63,7 +63,6 @@ const germanSentences: Record<string, string> = {
   // Orders
   "this vehicle type is not offered": "Dieser Fahrzeugtyp wird nicht angeboten.",
   "this way of paying is not agreed": "Diese Zahlungsart ist nicht vereinbart.",
-  "blocked by the fleet": "Die Regeln der Flotte lassen das nicht zu.",
   "the order is cancelled": "Der Auftrag ist storniert.",
   "the order is delivered": "Der Auftrag ist abgeschlossen.",
 

@@ -158,7 +158,7 @@ describe("in German", () => {
     mend();
     await importFile(good, "Doppelt,halvar,halvar-cargo-l3,K-RT 214,box-van");
     await dialog.getByText("1 Fahrzeug angelegt, 1 fehlgeschlagen").waitFor();
-    await dialog.getByText(/^Doppelt: /).waitFor();
+    await dialog.getByText("Doppelt: Dieses Kennzeichen hat schon ein anderes Fahrzeug.").waitFor();
     await page.keyboard.press("Escape");
     await page.getByText("26 Fahrzeuge").waitFor();
   });

@@ -1,6 +1,7 @@
 import { getDashboardPlatform } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
 import {
+  DocumentTypeError,
   fetchFleetVerificationCase,
   uploadVerificationDocument,
   useInvalidateFleetMarketplaceReadiness,
@@ -27,7 +28,7 @@ export function useVerificationDocumentUpload() {
     },
     onError: (error) => {
       if (error instanceof VersionConflictError) toast.error(t("conflict"));
-      else toast.error(error.message === "Document must be PDF, JPEG, or PNG" ? t("wrongType") : t("failed"));
+      else toast.error(error instanceof DocumentTypeError ? t("wrongType") : t("failed"));
     },
   });
   return {

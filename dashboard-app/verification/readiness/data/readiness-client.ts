@@ -33,6 +33,11 @@ export class VersionConflictError extends Error {
   }
 }
 
+/** The platform takes no papers of this kind of file. */
+export class DocumentTypeError extends Error {
+  override readonly name = "DocumentTypeError";
+}
+
 async function mapped<Result>(request: Promise<Result>): Promise<Result> {
   try {
     return await request;
@@ -76,7 +81,7 @@ export async function uploadVerificationDocument(
   documentType: string,
   validUntil?: string | null,
 ): Promise<VerificationDocument> {
-  if (!VERIFICATION_FILE_TYPES.includes(file.type)) throw new Error("Document must be PDF, JPEG, or PNG");
+  if (!VERIFICATION_FILE_TYPES.includes(file.type)) throw new DocumentTypeError("Document must be PDF, JPEG, or PNG");
   const checksumSha256 = await sha256Hex(file);
   const client = readinessPaymentsClient();
   const { uploadUrl, headers, documentId } = await mapped(
