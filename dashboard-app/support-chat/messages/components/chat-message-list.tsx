@@ -1,8 +1,9 @@
 import { MessageCircle } from "lucide-react";
 import { Fragment, type ReactNode, useLayoutEffect, useMemo, useState } from "react";
+import { useToday } from "#app/runtime";
 import { cn, Spinner } from "#ui/foundation";
 import { chatMessageRows } from "../rules/message-rows";
-import { formatChatDay } from "../rules/time-labels";
+import { deviceTimeZone, formatChatDay } from "../rules/time-labels";
 import type { ChatOrderContext, ChatTimelineMessage } from "../rules/timeline-message";
 import { BUBBLE_TONES, type BubbleTones, chatTones } from "./chat-tones";
 import { type ChatMessageLabels, withDefaultLabels } from "./message-labels";
@@ -54,6 +55,8 @@ export function ChatMessageList(props: ChatMessageListProps) {
   const { messages, currentActorKey, ownActorKeys = [], locale, loading, error, containerClassName } = props;
   const labels = useMemo(() => withDefaultLabels(props.labels), [props.labels]);
   const rows = useMemo(() => chatMessageRows(messages), [messages]);
+  // What was written "Today" is from "Yesterday" after midnight.
+  useToday(deviceTimeZone());
   const [content, setContent] = useState<HTMLDivElement | null>(null);
   const { onScroll, preserveOnPrepend, scrollRef, stickToBottom } = useChatScroll({ content });
   const isOwn = ({ actorKey }: ChatTimelineMessage) =>

@@ -1,6 +1,6 @@
 import { ChevronRight } from "lucide-react";
 import { orderHeadline, useOrderDetail } from "#app/orders";
-import { DashboardLink } from "#app/runtime";
+import { DashboardLink, DISPLAY_TIME_ZONE, useToday } from "#app/runtime";
 import { formatChatDayTime } from "#app/support-chat/messages";
 import { useLocale, useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
@@ -13,6 +13,7 @@ export function OrderRouteStrip({ orderId, href, showRoute = true, className }: 
   const tOrder = useTranslations("orderSheet.stopDetails");
   const locale = useLocale();
   const order = useOrderDetail(orderId).data?.order;
+  useToday(DISPLAY_TIME_ZONE);
   if (!order?.pickup?.address || !order.dropoff?.address) return null;
   const time = formatChatDayTime(order.scheduledTime, locale, t("today")) || tOrder("asap");
   const look = cn("flex items-center gap-3 border-b px-6 py-2 text-sm", className);
