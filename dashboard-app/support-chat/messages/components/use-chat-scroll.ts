@@ -48,6 +48,8 @@ export function useChatScroll({ content, threshold = NEAR_BOTTOM_PX }: ChatScrol
     if (!content) return;
     const observer = new ResizeObserver(() => stickToBottom());
     observer.observe(content);
+    // A long answer takes its room from the messages.
+    if (scrollRef.current) observer.observe(scrollRef.current);
     return () => observer.disconnect();
   }, [content, stickToBottom]);
 
