@@ -4,6 +4,7 @@ import { dropAvailableOrder, readOrderBack, scheduleOrderMutationSync } from "#a
 import { isClaimedBy } from "#app/orders/carriers";
 import { orderTransport, useOnboardingStatus, useSession } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
+import { isUnanswered } from "#app/runtime/queries";
 import { type Order, OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
@@ -35,9 +36,11 @@ function useOrderDeed({ done, send, isDone }: OrderDeed) {
       scheduleOrderMutationSync({ queryClient, orderId: id, ...(order && { order }) });
       toast.success(t(done));
     },
-    onError(_error, { id }) {
+    onError(error, { id }) {
       scheduleOrderMutationSync({ queryClient, orderId: id });
-      toast.error(t(done === "claimed" ? "claimError" : "assignError"));
+      // Who has heard nothing from the platform cannot know whether somebody was faster.
+      const claimError = isUnanswered(error) ? "claimUnanswered" : "claimError";
+      toast.error(t(done === "claimed" ? claimError : "assignError"));
     },
   });
 }
