@@ -68,6 +68,14 @@ it("gives the browser a new name when the organization changes, and none when no
   expect(push.useBrowserPushState.getState()).toEqual({ status: "not_enabled", busy: false });
 });
 
+it("gives up the browser's name with the session, also when the push service does not answer", async () => {
+  const push = await import("./browser-push");
+  await push.enableBrowserPush();
+  await push.forgetBrowserPush();
+  expect(platform.calls).toEqual(["register token-1 for org-1", "delete token-1"]);
+  expect(push.useBrowserPushState.getState().status).toBe("not_enabled");
+});
+
 it.each([
   { name: "the user forbids it", permission: "denied", status: "blocked", answer: false },
   { name: "the user does not decide", permission: "default", status: "not_enabled", answer: false },

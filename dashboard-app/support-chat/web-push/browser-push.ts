@@ -28,6 +28,8 @@ const WANTED_KEY = "trovela.web-push.enabled";
 
 export const isBrowserPushWanted = (): boolean => safeLocalStorage()?.getItem(WANTED_KEY) === "true";
 
+const PATIENCE_MS = 3_000;
+
 /** Under whose name the browser is known to the platform. */
 let registered: Registration | undefined;
 
@@ -80,6 +82,15 @@ export async function enableBrowserPush(): Promise<boolean> {
     settle(browserPushPrecondition() ?? "not_enabled");
     throw error;
   }
+}
+
+/** Whoever signs out no longer gets his notices here. Nobody waits long for that: the push service may be out of reach. */
+export async function forgetBrowserPush(): Promise<void> {
+  if (!registered && !isBrowserPushWanted()) return;
+  registered = undefined;
+  const deletion = openMessaging().then(({ messaging }) => messaging.deleteToken());
+  await Promise.race([deletion, new Promise((resolve) => setTimeout(resolve, PATIENCE_MS))]).catch(() => {});
+  settle(browserPushPrecondition() ?? "not_enabled");
 }
 
 export async function disableBrowserPush(): Promise<boolean> {

@@ -1,9 +1,10 @@
 import { useEffect } from "react";
-import { useOnboardingStatus, useSession } from "#app/runtime";
+import { useDashboardPlatform, useOnboardingStatus, useSession } from "#app/runtime";
 import {
   browserPushPrecondition,
   disableBrowserPush,
   enableBrowserPush,
+  forgetBrowserPush,
   isBrowserPushWanted,
   syncBrowserPush,
   useBrowserPushState,
@@ -16,6 +17,7 @@ export function useBrowserPush() {
 
 /** Keeps the browser known under the name of whoever is signed in, for as long as notices are wanted. */
 export function useBrowserPushSync(): void {
+  const { auth } = useDashboardPlatform();
   const userId = useSession().data?.user.id;
   const organizationId = useOnboardingStatus().data?.activeOrganizationId;
   useEffect(() => {
@@ -26,4 +28,8 @@ export function useBrowserPushSync(): void {
       syncBrowserPush().catch(() => useBrowserPushState.setState({ status: "not_enabled", busy: false }));
     }
   }, [userId, organizationId]);
+  useEffect(
+    () => auth.onSessionRetiring(({ reason }) => (reason === "signed-out" ? forgetBrowserPush() : undefined)),
+    [auth],
+  );
 }
