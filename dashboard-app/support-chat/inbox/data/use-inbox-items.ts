@@ -1,9 +1,13 @@
-import { useQuery } from "@tanstack/react-query";
+import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useMemo } from "react";
 import { joinRequestState } from "#app/fleet/find-drivers/rules";
 import { hasFailedToLoad, pagesByToken, wholeList } from "#app/runtime/queries";
 import { chatQueryKeys, listSupportChatConversations } from "#app/support-chat/client";
-import { notificationInbox } from "#app/support-chat/notifications";
+import {
+  type InboxNotification,
+  isConversationChatNotification,
+  notificationInbox,
+} from "#app/support-chat/notifications";
 import { buildChatInboxTopic, buildDispatchQueueTopic, buildFleetJoinTopic } from "#sdk/gateway";
 import { ConversationStatus } from "#sdk/gen/communications/v1/conversations_pb";
 import { useTranslations } from "#ui/environment";
@@ -26,6 +30,7 @@ const meta = { silent: true };
 /** Everything in the inbox, newest first: chats, notices and drivers who look for a fleet. */
 export function useInboxItems(scope: WorkspaceChatScope) {
   const { organizationId, userId, actorKey, dispatchActorKey, ownActorKeys, seesJoinRequests } = scope;
+  const queryClient = useQueryClient();
   const t = useTranslations("chatPresentation");
   const tStatus = useTranslations("fleetDrivers.joinRequests.status");
   const tRequests = useTranslations("inboxScreen.request");
@@ -107,11 +112,24 @@ export function useInboxItems(scope: WorkspaceChatScope) {
     tRequests,
   ]);
 
+  /** Without its chat, the notice of a message would stand in the list by itself. */
+  async function dismissNoticesOf(conversationId: string): Promise<void> {
+    const chatIds = new Set([conversationId]);
+    const isOfChat = ({ data, channelId }: InboxNotification) =>
+      isConversationChatNotification(data, channelId, chatIds, "dashboard");
+    const dismissed = (notices.data ?? []).filter(isOfChat);
+    queryClient.setQueryData(noticesKey, (held: typeof notices.data) => held?.filter((notice) => !isOfChat(notice)));
+    await Promise.allSettled(
+      dismissed.map(({ id }) => notificationInbox.updateNotificationState(id, { dismissed: true })),
+    );
+  }
+
   const queries = [own, desk, support, notices, requests];
   const failed = queries.filter(hasFailedToLoad);
   return {
     items,
     requests: requests.data ?? [],
+    dismissNoticesOf,
     isLoading: scope.isLoading || queries.some(({ isLoading }) => isLoading),
     hasFailed: failed.length > 0,
     retry: () => Promise.all(failed.map(({ refetch }) => refetch())),

@@ -113,7 +113,7 @@ export function DashboardInbox({ EmailNotice, context = "fleet", conversationId 
       requestAnimationFrame(() => focusInboxRow(container.current, selectedId));
     }
     reloadChats();
-    reloadNotices();
+    if (selectedId) inbox.dismissNoticesOf(selectedId).then(reloadNotices);
   };
   useInboxKeys({ container, ids: items.map(({ id }) => id), selectedId, mode, onSelect: select, onCloseThread: close });
 
