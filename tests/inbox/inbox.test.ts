@@ -87,6 +87,19 @@ it("reads the inbox by keyboard, answers once though the answer is lost, and tel
   const bodies = (await application.controls.notifications()).map(({ body }) => body);
   expect(bodies.sort()).toEqual(["Bin zurück im Depot.", "Der Schlüssel liegt im Büro."]);
 
+  // A message that is still on its way stands in its chat, also for somebody who has looked at another one meanwhile.
+  platform.faults.add({ path: "/communications.v1.MessagingService/SendMessage", times: 1, delayMs: 2_000 });
+  await rows.first().click();
+  await field.fill("Danke, ich hole ihn ab.");
+  await page.keyboard.press("Enter");
+  await log.getByText("Sending…").waitFor();
+  await rows.nth(1).click();
+  await log.getByText("Danke, ich hole ihn ab.").waitFor({ state: "detached" });
+  await rows.first().click();
+  await log.getByText("Sending…").waitFor();
+  await log.getByText("Sending…").waitFor({ state: "detached" });
+  expect(await log.getByText("Danke, ich hole ihn ab.").count()).toBe(1);
+
   // Whoever opens a customer's question takes part in it; with his answer the AI leaves it to him.
   await rows.filter({ hasText: "Martin Kuhn" }).click();
   const aiNotice = page.getByText("Trovela AI is answering");
@@ -109,6 +122,14 @@ it("reads the inbox by keyboard, answers once though the answer is lost, and tel
   await page.getByRole("alertdialog").getByRole("button", { name: "Delete" }).press("Enter");
   await page.getByText("Nothing matches your search.").waitFor();
   await expectFocus(page.getByRole("searchbox"));
+
+  // The notices of its messages go with it.
+  await page.getByRole("searchbox").fill("Danke, ich hole ihn ab.");
+  await rows.first().click();
+  await page.getByRole("button", { name: "More", exact: true }).press("Enter");
+  await page.getByRole("menuitem", { name: "Delete chat" }).press("Enter");
+  await page.getByRole("alertdialog").getByRole("button", { name: "Delete" }).press("Enter");
+  await page.getByText("Nothing matches your search.").waitFor();
 
   // So does a customer's question.
   await page.getByRole("searchbox").fill("Martin Kuhn");

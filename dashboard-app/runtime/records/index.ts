@@ -8,6 +8,6 @@ export { mayEndSession, PageFrame, SectionFrame } from "./page-frame";
 export * from "./read-anew";
 export { changedFields, type FieldGroups, hasChanges, laidOver } from "./record-edit";
 export * from "./save-failure";
-export { useKeptChanges } from "./use-kept-changes";
+export { noteKeptChanges, useKeptChanges } from "./use-kept-changes";
 export * from "./use-opened";
 export * from "./use-record-form";

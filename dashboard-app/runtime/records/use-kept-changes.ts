@@ -7,6 +7,12 @@ registerSessionCache(() => kept.clear());
 /** Whether anything waits for somebody to come back to it. */
 export const hasKeptChanges = (): boolean => [...kept.values()].some(({ isChanged }) => isChanged);
 
+/** Notes what goes on without its screen, such as a message that waits for the line, and would be lost with the page. */
+export function noteKeptChanges(key: string, isKept: boolean): void {
+  if (isKept) kept.set(key, { changes: undefined, isChanged: true });
+  else kept.delete(key);
+}
+
 /**
  * What somebody has changed but not saved. With a `key` it outlives its screen, so that a look at another section costs nobody
  * his work. A screen for another record needs another `key`, and a React key of its own.

@@ -138,10 +138,13 @@ export function createAttachmentQueue(inputs: () => QueueInputs) {
       change({ queue: [], error: undefined });
     },
 
-    /** Takes everything out, since it is being sent. Give it to `putBack` when that fails, else to `forget`. */
+    /**
+     * Takes out what has been uploaded, since it is being sent. Give it to `putBack` when that fails, else to `forget`. Files that
+     * came during the upload wait for the next message.
+     */
     takeOut(): readonly ChatAttachmentQueueItem[] {
-      const items = state.queue;
-      change({ queue: [], error: undefined });
+      const items = state.queue.filter(({ status }) => status === "uploaded");
+      change({ queue: state.queue.filter((item) => !items.includes(item)), error: undefined });
       return items;
     },
 

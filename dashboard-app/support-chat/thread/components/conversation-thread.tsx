@@ -109,7 +109,7 @@ export function ConversationThread(props: ConversationThreadProps) {
     userName: props.userName,
     userAvatarUrl: props.userAvatarUrl,
     policy,
-    thread,
+    onUnseenFailure: () => toast.error(tScreen("composer.failedElsewhere", { title })),
   });
 
   const isDeskChat = actorKey !== ownActorKeys[0];
@@ -141,10 +141,11 @@ export function ConversationThread(props: ConversationThreadProps) {
     if (participants) onParticipantsResolved?.(participants);
   }, [participants, onParticipantsResolved]);
 
-  // A draft that was kept goes on at its end.
+  // A draft that was kept goes on at its end. Whoever comes from another page, where he has pressed "Message", can write at once.
   useEffect(() => {
     const end = field.current?.value.length ?? 0;
     field.current?.setSelectionRange(end, end);
+    if (document.activeElement === document.body) field.current?.focus({ preventScroll: true });
   }, []);
 
   const reload = () => {

@@ -2,16 +2,12 @@ import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useMemo, useState } from "react";
 import { findGatewayConfig, reloadQueries, useDocumentVisibility } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
-import {
-  acknowledgeChatMessages,
-  chatQueryKeys,
-  getChatConversation,
-  participantNames,
-} from "#app/support-chat/client";
+import { acknowledgeChatMessages, chatQueryKeys } from "#app/support-chat/client";
 import { watchChatConversation } from "#app/support-chat/live";
-import { activeParticipants, resolveChatAttachmentPolicy } from "#app/support-chat/messages";
+import { activeParticipants } from "#app/support-chat/messages";
 import { invalidateDashboardInboxUnreadSummaries } from "#app/support-chat/notifications";
-import { type InboxThreadSnapshot, loadInboxThread } from "./load-inbox-thread";
+import { inboxThreadQuery } from "./inbox-thread-query";
+import type { InboxThreadSnapshot } from "./load-inbox-thread";
 
 type ThreadOptions = {
   organizationId: string;
@@ -26,32 +22,12 @@ export function useInboxThread({ organizationId, conversationId, actorKey, ownAc
   const queryClient = useQueryClient();
   const [gateway] = useState(findGatewayConfig);
   const isPageVisible = useDocumentVisibility();
-  const queryKey = useMemo(
-    () => chatQueryKeys.threadBootstrap(organizationId, conversationId, actorKey),
+  const thread = useMemo(
+    () => inboxThreadQuery({ organizationId, conversationId, actorKey }),
     [organizationId, conversationId, actorKey],
   );
-  const query = useQuery({
-    queryKey,
-    queryFn: ({ signal }) =>
-      loadInboxThread(
-        organizationId,
-        actorKey,
-        async (loading) => {
-          const options = {
-            includeParticipants: true,
-            includePolicy: true,
-            actorKey,
-            ...(loading && { signal: loading }),
-          };
-          const conversation = await getChatConversation(conversationId, organizationId, options);
-          if (!conversation) throw new Error("Chat conversation not available");
-          const policy = resolveChatAttachmentPolicy(conversation.policy);
-          return { conversationId, conversation, policy, participants: participantNames(conversation) };
-        },
-        signal,
-      ),
-    meta: { silent: true },
-  });
+  const query = useQuery(thread);
+  const { queryKey } = thread;
 
   useEffect(() => {
     if (!gateway) return;
@@ -80,7 +56,7 @@ export function useInboxThread({ organizationId, conversationId, actorKey, ownAc
   }, [isUnread, visible, isPageVisible, cursor, conversationId, organizationId, actorKey, acknowledge]);
 
   const update = (change: (snapshot: InboxThreadSnapshot) => InboxThreadSnapshot) =>
-    queryClient.setQueryData<InboxThreadSnapshot>(queryKey, (snapshot) => snapshot && change(snapshot));
+    queryClient.setQueryData(queryKey, (snapshot) => snapshot && change(snapshot));
 
   return { ...query, update, seenMessageId: data && seenMessageId(data, [actorKey, ...ownActorKeys]) };
 }
