@@ -4,7 +4,7 @@ import { expect, it } from "vitest";
 import { rpcFault, transportFor } from "#platform";
 import { buildDispatchQueueTopic, buildOrderTopic } from "#sdk/gateway";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
-import { OrderService } from "#sdk/gen/orders/v1/order_pb";
+import { OrderService, OrderTrackingStage } from "#sdk/gen/orders/v1/order_pb";
 import { expectFocus, goTo, listRows, openDashboard } from "../support";
 
 const drawer = (page: Page) => page.getByRole("dialog");
@@ -145,8 +145,8 @@ it("cancels an order for the fee that its customer has seen", async () => {
   const confirm = dialog.getByRole("button", { name: /^Für .+ € stornieren$/ });
   await confirm.waitFor();
 
-  // The driver sets off while the customer still reads.
-  platform.faults.add(rpcFault("/orders.v1.OrderService/CancelOrder", Code.Aborted));
+  // The driver arrives while the customer still reads.
+  Object.assign(order ?? {}, { trackingStage: OrderTrackingStage.AT_PICKUP });
   await confirm.click();
   await dialog.getByRole("alert").getByText("Prüfe die Angaben").waitFor();
   // The order is cancelled, and only the answer gets lost.
