@@ -30,7 +30,11 @@ export const refreshTmsContract =
     await Promise.all([
       !contract && queryClient.invalidateQueries({ queryKey: contractKey }),
       queryClient.invalidateQueries({ queryKey: tmsUsageQueryKey(organizationId) }),
-      queryClient.invalidateQueries({ queryKey: TMS_CHANGE_PREVIEW_QUERY_KEY }),
+      // What has just been changed stays on the screen as it was looked at: nobody can look at it again.
+      queryClient.invalidateQueries({
+        queryKey: TMS_CHANGE_PREVIEW_QUERY_KEY,
+        refetchType: contract ? "none" : "active",
+      }),
       // Modules unlock screens.
       queryClient.invalidateQueries({ queryKey: ONBOARDING_STATUS_QUERY_KEY }),
     ]);
