@@ -11,6 +11,13 @@ describe("reading an uploaded list", () => {
       ],
     ],
     ['a,b\r"x\r\ny","1 ""2"""\n,,\n\n3;4', [["a", "b"], ["x\r\ny", '1 "2"'], ["3;4"]]],
+    [
+      "\uFEFFaddress\tnote\r\nHafenstr. 1, Köln\t\r\n",
+      [
+        ["address", "note"],
+        ["Hafenstr. 1, Köln", ""],
+      ],
+    ],
     ["only,header", [["only", "header"]]],
   ])("%j", (text, [header, ...rows]) => {
     expect(parseCsv(text, 3)).toEqual({ header, rows });

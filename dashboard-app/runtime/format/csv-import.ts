@@ -44,6 +44,9 @@ export async function readCsvFile(file: Blob, maxBytes: number): Promise<string>
 
 /** Splits comma-separated text; rows without content don't count. */
 export function parseCsv(text: string, maxDataRows: number): ParsedCsv {
+  const [head = ""] = text.trimStart().split(/[\r\n]/, 1);
+  // What spreadsheet programs call "Unicode text" has tabs instead.
+  const separator = head.includes("\t") && !head.includes(",") ? "\t" : ",";
   const accepted: string[][] = [];
   let row: string[] = [];
   let field = "";
@@ -75,7 +78,7 @@ export function parseCsv(text: string, maxDataRows: number): ParsedCsv {
       }
     } else if (isQuoted) {
       field += character;
-    } else if (character === ",") {
+    } else if (character === separator) {
       endField();
     } else if (character === "\n" || character === "\r") {
       if (character === "\r" && text[index + 1] === "\n") index += 1;
