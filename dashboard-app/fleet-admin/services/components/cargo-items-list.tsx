@@ -3,7 +3,7 @@ import { useState } from "react";
 import { useFleetItemCatalog } from "#app/fleet/vehicles";
 import { type FleetNamedItem, mapFleetItemCatalog } from "#app/order-creation";
 import { hasFailedToLoad } from "#app/runtime/queries";
-import { readAnew, useOpened } from "#app/runtime/records";
+import { useOpened } from "#app/runtime/records";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, Button, Skeleton } from "#ui/foundation";
 import { AdministrationRowAction, EmptyState, LoadFailure } from "#ui/tables";
@@ -34,15 +34,10 @@ export function CargoItemsList({ organizationId, mayEdit }: CargoItemsListProps)
 
   if (!catalog.data) return <Skeleton className="h-40 w-full rounded-xl" />;
 
-  async function change(apply: (current: NonNullable<typeof catalog.data>) => NonNullable<typeof catalog.data>) {
-    // What a colleague has saved meanwhile stays: the change is made to today's catalogue.
-    await catalog.save(apply(await readAnew(catalog)));
-  }
-
   async function save(item: CargoItem) {
     setFailed(false);
     try {
-      await change((current) => withChangedItem(current, dialog.content?.item ?? item, item));
+      await catalog.change((current) => withChangedItem(current, dialog.content?.item ?? item, item));
     } catch {
       setFailed(true);
       return;
@@ -53,7 +48,7 @@ export function CargoItemsList({ organizationId, mayEdit }: CargoItemsListProps)
 
   async function remove(item: FleetNamedItem) {
     try {
-      await change((current) => withoutNamedItem(current, item.id));
+      await catalog.change((current) => withoutNamedItem(current, item.id));
     } catch {
       toast.error(tList("removeFailed", { name: item.name }));
       return;
@@ -62,7 +57,9 @@ export function CargoItemsList({ organizationId, mayEdit }: CargoItemsListProps)
       actionProps: {
         children: tList("undo"),
         onClick: () => {
-          change((current) => withNamedItem(current, toNamedItem(item))).catch(() => toast.error(t("saveFailed")));
+          catalog
+            .change((current) => withNamedItem(current, toNamedItem(item)))
+            .catch(() => toast.error(t("saveFailed")));
         },
       },
     });

@@ -1,7 +1,9 @@
 import { createClient } from "@connectrpc/connect";
 import { useQuery, useQueryClient } from "@tanstack/react-query";
+import { useState } from "react";
 import { QUERY_GC_TIMES, QUERY_STALE_TIMES, vehiclesTransport as transport } from "#app/runtime";
 import { shows, useChange } from "#app/runtime/changes";
+import { readAnew } from "#app/runtime/records";
 import { type FleetItemCatalog, FleetVehicleService } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { required } from "./fleet-vehicle-client";
 
@@ -38,5 +40,15 @@ export function useFleetItemCatalog(organizationId: string | null | undefined) {
     onSuccess: (catalog) => queryClient.setQueryData(queryKey, catalog),
     onError: () => queryClient.invalidateQueries({ queryKey }),
   });
-  return { ...query, save: save.mutateAsync, isSaving: save.isPending };
+  const [isSaving, setSaving] = useState(false);
+  /** What a colleague has saved meanwhile stays: the change is made to today's catalogue. */
+  async function change(apply: (now: FleetItemCatalog) => FleetItemCatalog): Promise<void> {
+    setSaving(true);
+    try {
+      await save.mutateAsync(apply(await readAnew(query)));
+    } finally {
+      setSaving(false);
+    }
+  }
+  return { ...query, change, isSaving };
 }
