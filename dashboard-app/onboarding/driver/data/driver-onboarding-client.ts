@@ -8,7 +8,7 @@ import {
   toWorkspaceContextError,
 } from "#app/runtime";
 import { OnboardingService } from "#sdk/gen/payments/v1/onboarding_pb";
-import type { ComplianceSlotType } from "../rules/driver-documents";
+import { type ComplianceSlotType, driverDocumentMimeType } from "../rules/driver-documents";
 import type { DriverOnboardingPatch, DriverOnboardingSubmission } from "../rules/driver-onboarding-draft";
 import { driverOnboardingSessionSchema } from "../rules/driver-onboarding-session";
 import { driverPayoutRequirementsSchema, driverPayoutSetupSchema } from "../rules/driver-payout-setup";
@@ -151,18 +151,11 @@ export async function uploadDriverOnboardingDocument(type: ComplianceSlotType, f
       organizationId,
       documentType: type,
       filename: file.name || `${type}.jpg`,
-      contentType: file.type || contentTypeOf(file.name),
+      contentType: driverDocumentMimeType(file) ?? file.type,
       data,
     });
     return documentId;
   } catch (error) {
     throw toOnboardingFailure(error, "Failed to upload document");
   }
-}
-
-/** Some systems give files without a type. */
-function contentTypeOf(name: string): string {
-  const ending = name.toLowerCase().split(".").at(-1);
-  if (ending === "pdf") return "application/pdf";
-  return ending === "png" ? "image/png" : "image/jpeg";
 }

@@ -4,6 +4,7 @@ import type { UploadedDocument } from "#sdk/forms";
 import { toast } from "#ui/toast";
 import {
   type ComplianceSlotType,
+  driverDocumentMimeType,
   type IdentityDocumentType,
   identityDocumentTypeOf,
   withDocumentInSlot,
@@ -46,7 +47,7 @@ export function useComplianceActions(wizard: DriverWizard) {
     /** Uploads a document; a page of the trade registration has its place among the others. */
     async uploadComplianceDocument(type: ComplianceSlotType, file: File, pageIndex = 0): Promise<void> {
       if (uploadingSlot) return;
-      if (file.size > MAX_DOCUMENT_MIB * 1_048_576) {
+      if (!driverDocumentMimeType(file) || file.size > MAX_DOCUMENT_MIB * 1_048_576) {
         toast.error(t("compliance.fileRequirements", { maxMiB: MAX_DOCUMENT_MIB }));
         return;
       }

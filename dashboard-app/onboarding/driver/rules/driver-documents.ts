@@ -162,3 +162,16 @@ export function evaluateDriverCompliance({
     blockerReason,
   };
 }
+
+const MIME_TYPES: Record<string, string> = {
+  pdf: "application/pdf",
+  png: "image/png",
+  jpg: "image/jpeg",
+  jpeg: "image/jpeg",
+};
+
+/** As what a file is sent, or nothing where nobody could open it. Some systems give files no type: then the name tells. */
+export function driverDocumentMimeType({ type, name }: Pick<File, "type" | "name">): string | undefined {
+  const ending = name.toLowerCase().split(".").at(-1) ?? "";
+  return Object.values(MIME_TYPES).find((known) => known === (type || MIME_TYPES[ending]));
+}

@@ -2,6 +2,7 @@ import { expect, it } from "vitest";
 import { localDateKey } from "#app/runtime";
 import { driverRegistrationMessages as messages } from "#sdk/forms";
 import { maskDateDigits, parseDateInput, readBirthday } from "./driver-date-of-birth";
+import { driverDocumentMimeType } from "./driver-documents";
 import { driverIdentityCheckRowState } from "./driver-identity-check-row";
 import { validateDriverIdentityProfile } from "./driver-identity-profile";
 import { driverStartupIntentPath } from "./driver-startup-intent";
@@ -113,4 +114,13 @@ it.each([
   [{ type: "user-setup" }, null],
 ])("leads %o to %s", (intent, path) => {
   expect(driverStartupIntentPath(intent, "de")).toBe(path);
+});
+
+it.each([
+  [{ type: "application/pdf", name: "licence" }, "application/pdf"],
+  [{ type: "", name: "Licence.front.JPG" }, "image/jpeg"],
+  [{ type: "", name: "IMG_0412.HEIC" }, undefined],
+  [{ type: "image/heic", name: "IMG_0412.jpg" }, undefined],
+])("sends %o as %s", (file, mimeType) => {
+  expect(driverDocumentMimeType(file)).toBe(mimeType);
 });
