@@ -1,5 +1,6 @@
 import { create } from "@bufbuild/protobuf";
 import { useId, useState } from "react";
+import { normalizeVatId } from "#app/billing/tax";
 import type { FleetInvoiceCustomer } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { BillingAddressSchema, EInvoiceFormat } from "#sdk/gen/payments/v1/payments_common_pb";
 import { useTranslations } from "#ui/environment";
@@ -71,7 +72,7 @@ export function InvoiceCustomerFields({ customer, onChange, required = true }: I
       <Field label={t("vatId")}>
         <InvoiceInput
           value={customer.vatId}
-          onChange={({ currentTarget }) => onChange({ ...customer, vatId: currentTarget.value })}
+          onChange={({ currentTarget }) => onChange({ ...customer, vatId: normalizeVatId(currentTarget.value) })}
         />
       </Field>
       <Field label={t("email")} className="sm:col-span-2">

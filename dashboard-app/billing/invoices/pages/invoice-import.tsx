@@ -4,7 +4,7 @@ import { useUnsavedChanges } from "#app/runtime/records";
 import type { FleetInvoiceCustomer, FleetInvoiceSettings } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { computeInvoiceTotals } from "#sdk/invoicing";
 import { joinWords } from "#sdk/locale";
-import { useTranslations } from "#ui/environment";
+import { useLocale, useTranslations } from "#ui/environment";
 import { FileDropZone } from "#ui/fields";
 import { Button, Spinner } from "#ui/foundation";
 import { DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
@@ -40,6 +40,7 @@ const FAILURES = {
 export function InvoiceImport({ organizationId, settings }: InvoiceImportProps) {
   const t = useTranslations("fleetInvoices");
   const tCommon = useTranslations("common");
+  const locale = useLocale();
   const router = useDashboardRouter();
   const [file, setFile] = useState<{ name: string; csv: InvoiceCsv } | null>(null);
   const [fileError, setFileError] = useState<unknown>();
@@ -52,11 +53,11 @@ export function InvoiceImport({ organizationId, settings }: InvoiceImportProps) 
     if (!file || !columns || !customer) return { groups: [] };
     const today = todayDateKey(DISPLAY_TIME_ZONE);
     try {
-      return { groups: buildInvoicesFromCsv({ csv: file.csv, columns, customer, settings, today, t }) };
+      return { groups: buildInvoicesFromCsv({ csv: file.csv, columns, customer, settings, today, locale, t }) };
     } catch (failure) {
       return { groups: [], failure };
     }
-  }, [file, columns, customer, settings, t]);
+  }, [file, columns, customer, settings, locale, t]);
   const rows = built.groups.flatMap(({ errors, invoice }) => (errors.length === 0 && invoice ? [invoice] : []));
   const faultyCount = built.groups.length - rows.length;
 

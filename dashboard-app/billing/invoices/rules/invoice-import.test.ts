@@ -40,6 +40,7 @@ const build = (rows: string[], head = HEAD) => {
     customer: newInvoiceCustomer(),
     settings: create(FleetInvoiceSettingsSchema, { paymentTermDays: 10 }),
     today: "2024-03-01",
+    locale: "de",
     t,
   });
 };
@@ -48,7 +49,7 @@ it("puts rows of one reference on one invoice", () => {
   const groups = build([
     "A;Fahrt;1,5;100;;2024-02-29;",
     "B;Fahrt;;12,50;7;2024-02-01;2024-04-01",
-    "A;Wartezeit;1;20;0;2024-02-10;",
+    "A;Stückgut;1.200;20;0;2024-02-10;",
   ]);
   expect(groups).toMatchObject([
     {
@@ -63,7 +64,7 @@ it("puts rows of one reference on one invoice", () => {
           dueDate: "2024-03-11",
           lines: [
             { quantity: "1.5", unitNetCents: 10_000n, taxRateBps: 1900 },
-            { taxRateBps: 0, vatCategoryCode: "Z" },
+            { quantity: "1200", taxRateBps: 0, vatCategoryCode: "Z" },
           ],
         },
       },

@@ -8,6 +8,7 @@ import {
   type FleetInvoiceSettings,
 } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { computeInvoiceTotals, isCalendarDay } from "#sdk/invoicing";
+import { plainNumber } from "#sdk/locale";
 import { parseInvoiceAmount } from "./invoice-amounts";
 import type { InvoiceCsv } from "./invoice-csv";
 import { type InvoiceTranslator, mapFleetInvoiceError } from "./invoice-error";
@@ -64,11 +65,21 @@ type ImportInput = {
   customer: FleetInvoiceCustomer;
   settings: FleetInvoiceSettings;
   today: string;
+  /** In which numbers are written. */
+  locale: string;
   t: InvoiceTranslator;
 };
 
 /** Puts rows with one reference on one invoice, and says of each row that cannot be read why. */
-export function buildInvoicesFromCsv({ csv, columns, customer, settings, today, t }: ImportInput): ImportGroup[] {
+export function buildInvoicesFromCsv({
+  csv,
+  columns,
+  customer,
+  settings,
+  today,
+  locale,
+  t,
+}: ImportInput): ImportGroup[] {
   const groups = new Map<string, ImportGroup>();
   csv.rows.forEach((row, index) => {
     const cell = (field: ImportField) => row[csv.headers.indexOf(columns[field] ?? "")]?.trim() ?? "";
@@ -78,7 +89,7 @@ export function buildInvoicesFromCsv({ csv, columns, customer, settings, today, 
     const rowNumber = index + FIRST_ROW;
     group.sourceRows.push(rowNumber);
     try {
-      const line = readLine(cell, t);
+      const line = readLine(cell, locale, t);
       group.invoice ??= create(FleetInvoiceImportRowSchema, {
         externalReference: reference,
         draft: newImportedDraft({ customer, settings, today }, cell),
@@ -94,7 +105,7 @@ export function buildInvoicesFromCsv({ csv, columns, customer, settings, today, 
 
 type ReadCell = (field: ImportField) => string;
 
-function readLine(cell: ReadCell, t: InvoiceTranslator): FleetInvoiceLine {
+function readLine(cell: ReadCell, locale: string, t: InvoiceTranslator): FleetInvoiceLine {
   if (!cell("reference")) throw new Error(t("missingReference"));
   if (!cell("description")) throw new Error(t("missingDescription"));
   const dueDate = cell("dueDate");
@@ -102,7 +113,7 @@ function readLine(cell: ReadCell, t: InvoiceTranslator): FleetInvoiceLine {
   const line = newInvoiceLine();
   line.description = cell("description");
   line.unitNetCents = parseInvoiceAmount(cell("unitNet"));
-  line.quantity = cell("quantity").replace(",", ".") || "1";
+  line.quantity = (plainNumber(cell("quantity"), locale) ?? cell("quantity")) || "1";
   const vat = cell("vat");
   if (vat && !["0", "7", "19"].includes(vat)) throw new Error(t("invalidVat"));
   if (vat) {

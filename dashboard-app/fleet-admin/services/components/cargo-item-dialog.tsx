@@ -1,7 +1,7 @@
 import { type FormEvent, useRef, useState } from "react";
 import { EditorDialog, useIsChanged } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
-import { Checkbox, focusInvalid, Switch } from "#ui/fields";
+import { Checkbox, focusInvalid, Switch, useNumberText } from "#ui/fields";
 import { Button, Input, Label, Spinner } from "#ui/foundation";
 import { CancelButton, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
 import { CARGO_MEASURES, type CargoItem, cargoItemProblems } from "../rules/cargo-item";
@@ -64,18 +64,12 @@ export function CargoItemDialog({ open, isNew, isSaving, saveError, onSave, onCl
             containerClassName="col-span-full"
           />
           {CARGO_MEASURES.map((measure) => (
-            <Input
+            <MeasureInput
               key={measure}
-              size="sm"
-              inputMode="decimal"
-              autoComplete="off"
               label={t(measure)}
               value={item[measure]}
-              required
-              aria-invalid={problems.includes(measure)}
-              onChange={({ target }) => setItem({ ...item, [measure]: target.value })}
-              className="tabular-nums"
-              containerClassName="self-end"
+              isWrong={problems.includes(measure)}
+              onChange={(value) => setItem({ ...item, [measure]: value })}
             />
           ))}
         </fieldset>
@@ -125,3 +119,19 @@ export function CargoItemDialog({ open, isNew, isSaving, saveError, onSave, onCl
     </EditorDialog>
   );
 }
+
+type MeasureInputProps = { label: string; value: string; isWrong: boolean; onChange: (value: string) => void };
+
+const MeasureInput = ({ label, value, isWrong, onChange }: MeasureInputProps) => (
+  <Input
+    {...useNumberText(value, onChange)}
+    size="sm"
+    inputMode="decimal"
+    autoComplete="off"
+    label={label}
+    required
+    aria-invalid={isWrong}
+    className="tabular-nums"
+    containerClassName="self-end"
+  />
+);

@@ -2,7 +2,7 @@ import { create } from "@bufbuild/protobuf";
 import { laidOver } from "#app/runtime/records";
 import { type FleetItemCatalog, type FleetNamedItem, FleetNamedItemSchema } from "#sdk/gen/vehicles/v1/vehicles_pb";
 
-/** Goods that a fleet transports often, as they are typed. */
+/** Goods that a fleet transports often. Measures are texts with a decimal point. */
 export type CargoItem = {
   id: string;
   name: string;
@@ -25,7 +25,7 @@ const DECIMALS: Record<CargoMeasure, number> = { lengthCm: 1, widthCm: 1, height
 const MAX_UNITS = 2_000_000_000;
 
 function readMeasure(measure: CargoMeasure, text: string): number | null {
-  const [, whole, rest = ""] = /^(\d+)(?:[.,](\d+))?$/.exec(text.trim()) ?? [];
+  const [, whole, rest = ""] = /^(\d+)(?:\.(\d+))?$/.exec(text) ?? [];
   const decimals = DECIMALS[measure];
   if (whole === undefined || rest.length > decimals) return null;
   const units = Number(whole) * 10 ** decimals + Number(rest.padEnd(decimals, "0"));

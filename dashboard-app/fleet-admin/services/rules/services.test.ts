@@ -70,7 +70,7 @@ it.each([
   { typed: {}, problems: [] },
   { typed: { name: "  " }, problems: ["name"] },
   {
-    typed: { lengthCm: "0", widthCm: "12,55", unitWeightKg: "1.2345" },
+    typed: { lengthCm: "0", widthCm: "12.55", unitWeightKg: "1.2345" },
     problems: ["lengthCm", "widthCm", "unitWeightKg"],
   },
 ])("finds $problems wrong with $typed", ({ typed, problems }) => {
@@ -78,7 +78,7 @@ it.each([
     ...newCargoItem("1"),
     name: " Crate ",
     lengthCm: "120",
-    widthCm: "80,5",
+    widthCm: "80.5",
     heightCm: "97",
     unitWeightKg: "85.5",
   };

@@ -1,4 +1,5 @@
 import { type CustomerAgreement, DELIVERY_PAPERS, type DieselClause, dieselClauseSchema } from "#sdk/forms";
+import { plainNumber } from "#sdk/locale";
 
 /** A diesel clause as it is typed: numbers are texts, with a comma or a point. */
 export type DieselForm = {
@@ -21,7 +22,7 @@ type DieselNumber = "dieselSharePercent" | (typeof DIESEL_OPTIONS)[number][1];
 
 const textOf = (value: number | undefined) => (value === undefined ? "" : String(value));
 /** An empty field is left out; what is no number stays wrong, so that the check finds it. */
-const numberOf = (text: string) => (text.trim() === "" ? undefined : Number(text.trim().replace(",", ".")));
+const numberOf = (text: string) => (text.trim() === "" ? undefined : Number(plainNumber(text, false)));
 
 export function dieselForm(clause: DieselClause | null): DieselForm {
   const numbers = DIESEL_OPTIONS.map(([, name]) => [name, textOf(clause?.[name])]);

@@ -111,6 +111,10 @@ it.each([
     typed: { baseMonth: "2026-01", dieselSharePercent: "25,5" },
     clause: { basis: "index", baseMonth: "2026-01", dieselSharePercent: 25.5 },
   },
+  {
+    typed: { base: "value", baseValue: "€ 162,50", dieselSharePercent: "20" },
+    clause: { basis: "index", baseValue: 162.5, dieselSharePercent: 20 },
+  },
   { typed: { base: "value", baseMonth: "2026-01", dieselSharePercent: "20" }, wrong: ["baseValue"] },
   { typed: { baseMonth: "2026-13", dieselSharePercent: "x" }, wrong: ["baseMonth", "dieselSharePercent"] },
 ])("reads the diesel clause $typed", ({ typed, ...read }) => {

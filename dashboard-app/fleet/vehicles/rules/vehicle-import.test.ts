@@ -19,15 +19,25 @@ const types = new Map([
 ]);
 
 it("reads the vehicles of a file", () => {
-  const rows = parseVehicleImportCsv("org", header, [
-    ["halvar", "l3", "k rt 214", "van", "de", "2023", ""],
-    ["", " "],
-    ["halvar", "l3", "w 123", "van", "at", "", "Wien"],
-  ]);
+  const rows = parseVehicleImportCsv(
+    "org",
+    [...header, "capacityCubicMeters"],
+    [
+      ["halvar", "l3", "k rt 214", "van", "de", "2023", "", "12,5"],
+      ["", " "],
+      ["halvar", "l3", "w 123", "van", "at", "", "Wien"],
+    ],
+  );
   expect(rows).toMatchObject([
     {
       reference: "row-1",
-      payload: { licensePlate: "K-RT 214", licensePlateCountry: "", year: 2023, color: "Unknown" },
+      payload: {
+        licensePlate: "K-RT 214",
+        licensePlateCountry: "",
+        year: 2023,
+        capacityCubicMeters: 12.5,
+        color: "Unknown",
+      },
     },
     { reference: "Wien", payload: { licensePlate: "W 123", licensePlateCountry: "AT", year: undefined } },
   ]);

@@ -2,6 +2,7 @@ import { formatLicensePlate, parseGermanLicensePlate, vehicleFieldPolicy } from 
 import { WordedError } from "#app/runtime";
 import { normalizePlateCountry } from "#sdk/forms";
 import { VehicleRegistrationPolicy, type VehicleType } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import { plainNumber } from "#sdk/locale";
 import type { FleetVehicle, NewFleetVehicle } from "./fleet-vehicle";
 
 /** A vehicle of the file. `row` is its place there, counted from 1; `reference` names it in the results. */
@@ -23,7 +24,7 @@ export const VEHICLE_IMPORT_COLUMNS = [
 /** `NaN` for a cell that cannot be read, so that its row is refused. */
 function toNumber(cell: string, isWhole: boolean): number | undefined {
   if (cell === "") return undefined;
-  const number = Number(cell);
+  const number = Number(plainNumber(cell, false));
   return (isWhole ? Number.isInteger(number) : Number.isFinite(number)) ? number : Number.NaN;
 }
 
