@@ -14,6 +14,12 @@ const pickupFormat = { weekday: "short", day: "numeric", month: "long", hour: "2
 const pickupText = ({ scheduledTime }: Order, locale: string) =>
   scheduledTime && new Date(scheduledTime).toLocaleString(locale, { ...pickupFormat, timeZone: "Europe/Berlin" });
 
+/** When the goods are fetched, and from where to where. */
+const plan = {
+  de: (order: Order) => `Abholung ${pickupText(order, "de-DE") || "noch offen"} · ${routeText(order)}`,
+  en: (order: Order) => `Pickup ${pickupText(order, "en-GB") || "still open"} · ${routeText(order)}`,
+};
+
 /** What the customer owes now. */
 const priceText = (order: Order, locale: string) =>
   new Intl.NumberFormat(locale, { style: "currency", currency: order.fareTotal?.currency || "EUR" }).format(
@@ -24,12 +30,12 @@ const isUnserved = ({ cancellation }: Order) => cancellation?.kind === OrderCanc
 
 const NOTICES = {
   "order.assigned": {
-    de: (order) => ["Neuer Auftrag für dich", routeText(order)],
-    en: (order) => ["A new order for you", routeText(order)],
+    de: (order) => ["Neuer Auftrag für Sie", plan.de(order)],
+    en: (order) => ["A new order for you", plan.en(order)],
   },
   "order.carrier_offered": {
-    de: (_, name) => ["Neues Angebot", `${name} bietet Ihnen einen Auftrag an.`],
-    en: (_, name) => ["New offer", `${name} offers you an order.`],
+    de: (order, name) => [`${name} bietet Ihnen einen Auftrag an`, plan.de(order)],
+    en: (order, name) => [`${name} offers you an order`, plan.en(order)],
   },
   "order.carrier_declined": {
     de: (order, name) => [`${name} lehnt Ihr Angebot ab`, routeText(order)],
@@ -67,8 +73,8 @@ const NOTICES = {
     en: (order) => [`New price: ${priceText(order, "en-GB")}`, routeText(order)],
   },
   "order.rescheduled": {
-    de: (order) => ["Neue Zeiten", `Abholung ${pickupText(order, "de-DE") || "noch offen"} · ${routeText(order)}`],
-    en: (order) => ["New times", `Pickup ${pickupText(order, "en-GB") || "still open"} · ${routeText(order)}`],
+    de: (order) => ["Neue Zeiten", plan.de(order)],
+    en: (order) => ["New times", plan.en(order)],
   },
   "order.route_updated": {
     de: (order) => ["Route geändert", routeText(order)],

@@ -3,8 +3,8 @@ import type { Backend } from "../backend";
 import { notify } from "./notify";
 
 const NOTICES = {
-  "tour.released": { de: "Neue Tour für dich", en: "A new tour for you" },
-  "tour.revised": { de: "Deine Tour hat sich geändert", en: "Your tour has changed" },
+  "tour.released": { de: "Neue Tour für Sie", en: "A new tour for you" },
+  "tour.revised": { de: "Ihre Tour hat sich geändert", en: "Your tour has changed" },
 } as const;
 
 /** Tells the driver of a tour that he has to take it over, unless he has caused that himself. */

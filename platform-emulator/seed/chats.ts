@@ -113,8 +113,8 @@ function seedNotices({ store, now }: SeedWorld): void {
     [
       "user-holger",
       "order.carrier_offered",
-      "Neues Angebot",
-      "Rheinland Transporte GmbH bietet Ihnen einen Auftrag an.",
+      "Rheinland Transporte GmbH bietet Ihnen einen Auftrag an",
+      `${offer?.pickup?.address} → ${offer?.dropoff?.address}`,
       { orderId: offer?.id ?? "" },
       true,
     ],

@@ -76,6 +76,7 @@ export async function requireFleetMembership(input: GuardInput): Promise<FleetMe
 }
 
 const DRIVER_PAGES = new Map([
+  ["/fleet/dispatch", "/fleet/driver/assignments"],
   ["/fleet/inbox", "/fleet/driver/inbox"],
   ["/fleet/orders", "/fleet/driver/assignments"],
   ["/fleet/promotions", "/fleet/driver/promotions"],
