@@ -1,12 +1,5 @@
-import { OrderTourPosition } from "#app/order-detail/components";
-import {
-  formatOrderReference,
-  internalOrderStatusPresentation,
-  isSettledByFleet,
-  orderDetailPresentation,
-  orderHeadline,
-  orderStatusKeyOfEnum,
-} from "#app/orders";
+import { OrderTourPosition, orderState, useOrderStateLabel } from "#app/order-detail/components";
+import { formatOrderReference, internalOrderStatusPresentation, orderHeadline } from "#app/orders";
 import {
   decisionNeededStops,
   inSequence,
@@ -65,7 +58,7 @@ function OrderRow({ tour, orderId, order, isStuck }: OrderRowProps) {
     <span className="flex items-center gap-3">
       <span className="flex min-w-0 flex-1 flex-col gap-1">
         <span className="flex items-center gap-2">
-          {order && <OrderStateBadge order={order} isStuck={isStuck} />}
+          {order && <OrderStateBadge order={order} organizationId={tour.organizationId} isStuck={isStuck} />}
           <span className="rounded bg-trovela-navy/8 px-1.5 font-mono font-semibold text-xs leading-5">
             {formatOrderReference(orderId)}
           </span>
@@ -81,18 +74,18 @@ function OrderRow({ tour, orderId, order, isStuck }: OrderRowProps) {
   );
 }
 
-function OrderStateBadge({ order, isStuck }: { order: Order; isStuck: boolean }) {
+type OrderStateBadgeProps = { order: Order; organizationId: string; isStuck: boolean };
+
+function OrderStateBadge({ order, organizationId, isStuck }: OrderStateBadgeProps) {
   const t = useTranslations("orderSheet");
-  const presentation = isStuck
-    ? internalOrderStatusPresentation("exception")
-    : orderDetailPresentation({
-        status: orderStatusKeyOfEnum(order.status),
-        trackingStage: order.trackingStage,
-        isInternalOrder: isSettledByFleet(order),
-        hasAssignedDriver: order.assignment !== undefined,
-        assignmentAcknowledged: Boolean(order.assignment?.acknowledgedBy),
-      });
-  return <Badge className={presentation.badgeClass}>{t(presentation.statusLabelKey)}</Badge>;
+  const labelOf = useOrderStateLabel();
+  const state = orderState(order, organizationId);
+  const issue = isStuck ? internalOrderStatusPresentation("exception") : undefined;
+  return (
+    <Badge className={(issue ?? state.presentation).badgeClass}>
+      {issue ? t(issue.statusLabelKey) : labelOf(state)}
+    </Badge>
+  );
 }
 
 /** Where an order begins and ends, as far as the tour itself knows. */
