@@ -24,7 +24,7 @@ import {
   rebaseTourStops,
   stopsOfNewOrder,
   tourStopChanges,
-  withOrderAgain,
+  withOrdersAgain,
   withoutOrder,
 } from "../rules/tour-stop-order";
 import { inSequence, stopOutcomeKey } from "../rules/tour-stops";
@@ -123,19 +123,24 @@ export function useTourEditor(opened: Tour, { drivers }: TourChoices) {
       setStops(result.stops);
       setRefused(result.check.valid ? undefined : { stopId, check: result.check });
     },
+    /** Orders that were only taken off here come back to their places. */
     addOrders(orders: readonly Order[]): void {
-      setAddedOrders([...addedOrders, ...orders]);
-      setStops(appendStops(stops, orders.flatMap(stopsOfNewOrder)));
+      const added = orders.filter(({ id }) => !changes.removed.includes(id));
+      const again = changes.removed.filter((orderId) => orders.some(({ id }) => id === orderId));
+      setAddedOrders([...addedOrders, ...added]);
+      setStops(appendStops(withOrdersAgain(stops, saved, again), added.flatMap(stopsOfNewOrder)));
     },
     /** Answers the function that puts it back, and leaves what was done since then. */
     removeOrder(orderId: string): () => void {
       const removed = addedOrders.filter(({ id }) => id === orderId);
+      // It also knows its place among orders that were taken off before it, and may be back first.
+      const before = withOrdersAgain(stops, saved, changes.removed);
       setAddedOrders(addedOrders.filter(({ id }) => id !== orderId));
       setStops(withoutOrder(stops, orderId));
       setRefused(undefined);
       return () => {
         setAddedOrders((now) => (now.some(({ id }) => id === orderId) ? now : [...now, ...removed]));
-        setStops((now) => withOrderAgain(now, stops, orderId));
+        setStops((now) => withOrdersAgain(now, before, [orderId]));
       };
     },
   };

@@ -59,13 +59,17 @@ export const appendStops = (stops: readonly TourStop[], added: readonly TourStop
 export const withoutOrder = (stops: readonly TourStop[], orderId: string): TourStop[] =>
   numbered(inSequence(stops).filter((stop) => stop.orderId !== orderId));
 
-/** Puts an order back behind all stops that it followed before it was taken out. */
-export function withOrderAgain(stops: readonly TourStop[], before: readonly TourStop[], orderId: string): TourStop[] {
+/** Puts orders back, each behind all stops that it followed before it was taken out. */
+export function withOrdersAgain(
+  stops: readonly TourStop[],
+  before: readonly TourStop[],
+  orderIds: readonly string[],
+): TourStop[] {
   const again = inSequence(stops);
-  if (again.some((stop) => stop.orderId === orderId)) return again;
+  const missing = orderIds.filter((id) => !again.some(({ orderId }) => orderId === id));
   const earlier = new Set<string>();
   for (const stop of inSequence(before)) {
-    if (stop.orderId === orderId) {
+    if (missing.includes(stop.orderId)) {
       again.splice(again.findLastIndex((other) => earlier.has(stopOutcomeKey(other))) + 1, 0, stop);
     }
     earlier.add(stopOutcomeKey(stop));

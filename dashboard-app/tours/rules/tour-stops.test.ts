@@ -3,7 +3,7 @@ import { expect, it } from "vitest";
 import { TourSchema, TourStatus, TourStopStatus } from "#sdk/gen/orders/v1/tour_pb";
 import { driverStopWorkState } from "./driver-stop-work-state";
 import { tourPresentation, tourProgressCounts, tourState } from "./tour-state";
-import { rebaseTourStops, withOrderAgain } from "./tour-stop-order";
+import { rebaseTourStops, withOrdersAgain } from "./tour-stop-order";
 import {
   effectiveNextTourStop,
   orderTourPosition,
@@ -116,9 +116,10 @@ it.each([
   { since: "nothing", now: "a1 c1", shown: "a1 b1 c1 b2" },
   { since: "another order of stops", now: "c1 a1", shown: "c1 a1 b1 b2" },
   { since: "the same order added again", now: "a1 c1 b1 b2", shown: "a1 c1 b1 b2" },
-])("puts an order back after $since", ({ now, shown }) => {
+  { since: "another one was taken out too", now: "a1", orders: ["c", "b"], shown: "a1 b1 c1 b2" },
+])("puts an order back after $since", ({ now, orders = ["b"], shown }) => {
   const stopsOf = (ids: string) => tourOf(ids.split(" ").map((id) => ({ id }))).stops;
-  const again = withOrderAgain(stopsOf(now), stopsOf("a1 b1 c1 b2"), "b");
+  const again = withOrdersAgain(stopsOf(now), stopsOf("a1 b1 c1 b2"), orders);
   expect(again.map(({ stopId }) => stopId).join(" ")).toBe(shown);
 });
 

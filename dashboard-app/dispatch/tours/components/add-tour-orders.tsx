@@ -13,7 +13,10 @@ export function AddTourOrders({ editor, choices }: { editor: TourEditorState; ch
   const [isOpen, setOpen] = useState(false);
   const [selected, setSelected] = useState<ReadonlySet<string>>(new Set());
   const { tour, stops, timeZone, resources } = editor;
-  const { orders, ...reading } = usePlannableOrders(tourPlanningDateKey(tour, timeZone), timeZone, { enabled: isOpen });
+  const { orders, ...reading } = usePlannableOrders(tourPlanningDateKey(tour, timeZone), timeZone, {
+    enabled: isOpen,
+    tourId: tour.id,
+  });
   const free = orders.filter(({ id }) => !stops.some(({ orderId }) => orderId === id));
 
   function close(): void {

@@ -8,7 +8,7 @@ import {
   useSensors,
 } from "@dnd-kit/core";
 import { SortableContext, sortableKeyboardCoordinates, verticalListSortingStrategy } from "@dnd-kit/sortable";
-import { useEffect } from "react";
+import { useEffect, useRef } from "react";
 import { StopConnector } from "#app/order-creation/components/stops";
 import type { DriverHoursCheckState, OrdersById, TourEditorState } from "#app/tours";
 import {
@@ -60,22 +60,30 @@ export function TourEditorStops({ editor, orders, check, formatTime }: TourEdito
     onDragCancel: ({ active }) => placeOf(active.id),
   };
 
-  // An order can be put back until the tour is saved or goes on, and only while its editor is there.
-  const removalId = `tour-order-removed-${tour.etag}`;
-  useEffect(() => () => toast.dismiss(removalId), [removalId]);
+  // Orders can be put back until the tour is saved or goes on, and only while its editor is there.
+  const removals = useRef(new Set<string>());
+  // biome-ignore lint/correctness/useExhaustiveDependencies: with its etag the tour has changed
+  useEffect(() => {
+    const raised = removals.current;
+    return () => {
+      for (const id of raised) toast.dismiss(id);
+      raised.clear();
+    };
+  }, [tour.etag]);
 
   function remove(orderId: string, reference: string): void {
     const undo = editor.removeOrder(orderId);
-    toast.info(t("orderRemoved", { reference }), {
-      id: removalId,
+    const id = toast.info(t("orderRemoved", { reference }), {
+      id: `tour-order-removed-${orderId}`,
       actionProps: {
         children: tOrder("undo"),
         onClick: () => {
-          toast.dismiss(removalId);
+          toast.dismiss(id);
           undo();
         },
       },
     });
+    removals.current.add(id);
   }
   const isRemovable = (orderId: string) =>
     views.every(({ stop }) => stop.orderId !== orderId || isMovableTourStop(stop));
