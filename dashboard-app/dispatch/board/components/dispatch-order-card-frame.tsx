@@ -96,7 +96,7 @@ export function DispatchOrderCardFrame({
                 className={cn("h-7 px-2.5 text-xs shadow-none", action.icon && "@max-xs:px-1.5")}
               >
                 {action.icon && <action.icon aria-hidden="true" className="size-3.5 @xs:hidden" />}
-                <span className={cn(action.icon && "@max-xs:sr-only")}>
+                <span className={action.icon ? "@max-xs:sr-only" : "contents"}>
                   {action.isPending ? (action.pendingLabel ?? action.label) : action.label}
                 </span>
               </Button>
