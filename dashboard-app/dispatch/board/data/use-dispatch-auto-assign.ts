@@ -5,6 +5,7 @@ import {
   UNDO_ASSIGNMENT_MS,
   useDispatchAssignOrder,
 } from "#app/dispatch/assignment";
+import { formatOrderReference } from "#app/orders";
 import { useDispatchUnassignOrder } from "#app/orders/unassigning";
 import { DriverUnassignReason, type Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
@@ -13,6 +14,7 @@ import { toast } from "#ui/toast";
 /** Lets the platform choose the best driver for an order, and takes that back on request. */
 export function useDispatchAutoAssign(onCommitted?: () => void) {
   const t = useTranslations("fleetDispatch.toast");
+  const tBoard = useTranslations("dispatchBoard");
   const { mutateAsync: assign } = useDispatchAssignOrder();
   const { mutateAsync: unassign } = useDispatchUnassignOrder();
   const [pendingOrderIds, setPendingOrderIds] = useState<ReadonlySet<string>>(new Set());
@@ -52,8 +54,10 @@ export function useDispatchAutoAssign(onCommitted?: () => void) {
       const organizationId = resolveDispatchOrganizationId(order, fallbackOrganizationId);
       organizations.current.set(order.id, organizationId);
       setPending(order.id, true);
+      let driverName = "";
       try {
-        await assign(buildAutoAssignRequest(order, organizationId));
+        const answer = await assign(buildAutoAssignRequest(order, organizationId));
+        driverName = answer.order?.assignment?.snapshotName ?? "";
       } catch {
         organizations.current.delete(order.id);
         setPending(order.id, false);
@@ -64,6 +68,7 @@ export function useDispatchAutoAssign(onCommitted?: () => void) {
       const id = `auto-assign-${order.id}`;
       toast.success(t("autoAssigned"), {
         id,
+        description: driverName && tBoard("moved", { reference: formatOrderReference(order.id), name: driverName }),
         duration: UNDO_ASSIGNMENT_MS,
         actionProps: {
           children: t("undo"),
@@ -74,7 +79,7 @@ export function useDispatchAutoAssign(onCommitted?: () => void) {
         },
       });
     },
-    [assign, cancel, pendingOrderIds, setPending, t],
+    [assign, cancel, pendingOrderIds, setPending, t, tBoard],
   );
 
   const isPending = useCallback((orderId: string) => pendingOrderIds.has(orderId), [pendingOrderIds]);

@@ -1,6 +1,6 @@
 import { createClient } from "@connectrpc/connect";
 import { useQueryClient } from "@tanstack/react-query";
-import { dropAvailableOrder, readOrderBack, scheduleOrderMutationSync } from "#app/orders";
+import { dropAvailableOrder, formatOrderReference, readOrderBack, scheduleOrderMutationSync } from "#app/orders";
 import { isClaimedBy } from "#app/orders/carriers";
 import { orderTransport, useOnboardingStatus, useSession } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
@@ -23,6 +23,7 @@ type OrderDeed = {
 
 function useOrderDeed({ done, send, isDone }: OrderDeed) {
   const t = useTranslations("fleetDispatch.toast");
+  const tBoard = useTranslations("dispatchBoard");
   const queryClient = useQueryClient();
   const organizationId = useOnboardingStatus().data?.activeOrganizationId ?? "";
   const userId = useSession().data?.user.id;
@@ -34,7 +35,8 @@ function useOrderDeed({ done, send, isDone }: OrderDeed) {
     onSuccess({ order }, { id }) {
       dropAvailableOrder(queryClient, id);
       scheduleOrderMutationSync({ queryClient, orderId: id, ...(order && { order }) });
-      toast.success(t(done));
+      const name = order?.assignment?.snapshotName;
+      toast.success(t(done), { description: name && tBoard("moved", { reference: formatOrderReference(id), name }) });
     },
     onError(error, { id }) {
       scheduleOrderMutationSync({ queryClient, orderId: id });
