@@ -39,8 +39,8 @@ type SubcontractorDirectoryPickerProps = {
   organizationId: string;
   /** A company that is only written down; its people are called. */
   onSnapshot: (snapshot: SubcontractorSnapshot) => void;
-  /** A company on the platform; it gets the order as an offer. */
-  onCarrier: (carrier: CarrierRef) => void;
+  /** A company on the platform; it gets the order as an offer. Without this, none of them is shown. */
+  onCarrier?: ((carrier: CarrierRef) => void) | undefined;
 };
 
 const groupLabels = { partners: "groupPartners", registered: "groupRegistered", saved: "groupSaved" } as const;
@@ -71,7 +71,7 @@ export function SubcontractorDirectoryPicker({
     queryKey: [...subcontractorDirectoryQueryKeys.accounts(organizationId, query), "platform"],
     queryFn: async ({ signal }) =>
       (await companies.searchTransportCompanies({ query, limit: MAX_COMPANIES }, { signal })).companies,
-    enabled: query.length >= MIN_PLATFORM_SEARCH,
+    enabled: onCarrier !== undefined && query.length >= MIN_PLATFORM_SEARCH,
     placeholderData: keepPreviousData,
     meta: { silent: true },
   });
@@ -108,13 +108,14 @@ export function SubcontractorDirectoryPicker({
   }
 
   const showsFound = isOpen || query !== "";
-  const groups = showsFound
+  const found = showsFound
     ? groupSubcontractorDirectory(saved.data ?? [], (query && registered.data) || [], organizationId)
     : [];
+  const groups = onCarrier ? found : found.filter(({ id }) => id === "saved");
   const choose = (entry: DirectoryEntry) => {
     setText("");
     setIsOpen(false);
-    if (entry.kind === "carrier") return onCarrier(entry.carrier);
+    if (entry.kind === "carrier") return onCarrier?.(entry.carrier);
     setAccount(entry.account);
     onSnapshot(subcontractorSnapshot(entry.account));
   };

@@ -217,10 +217,14 @@ export function AssignDriverForm({ order, organizationId, jobCounts, initialDriv
               // Plates that were typed stay with whoever is chosen.
               onChange={(found) => setExternal((typed) => ({ ...typed, ...found }))}
               onPrice={setPrice}
-              onCarrier={(found) => {
-                setCarrier(found);
-                setMode("partner");
-              }}
+              onCarrier={
+                modes.includes("partner")
+                  ? (found) => {
+                      setCarrier(found);
+                      setMode("partner");
+                    }
+                  : undefined
+              }
             />
             <ExternalDriverFields
               value={external}

@@ -14,7 +14,8 @@ type SubcontractorSuggestionsProps = {
   organizationId: string;
   onChange: (driver: ExternalDriver) => void;
   onPrice: (euros: number | "") => void;
-  onCarrier: (carrier: CarrierRef) => void;
+  /** None where the order cannot be offered around. */
+  onCarrier: ((carrier: CarrierRef) => void) | undefined;
 };
 
 /** Saves typing: who drove this way before, and whom the fleet knows. */
