@@ -46,7 +46,9 @@ export function useOrderDrawer(orderId: string, viewer: OrderViewer) {
   const isDispatcher = policy?.kind === "fleet-dispatcher";
   const seesDispatch = isInternal && isDispatcher;
   const rich = useRichOrder(read, organizationId, isDispatcher, seesDispatch);
-  const { data: dispatch } = useOrderDispatchStatus(orderId, organizationId, seesDispatch);
+  const { data: dispatchStatus } = useOrderDispatchStatus(orderId, organizationId, seesDispatch);
+  // A query that is switched off still hands out what dispatchers have read before.
+  const dispatch = seesDispatch ? dispatchStatus : undefined;
   const { data: tracking } = useOrderTracking(orderId, read !== undefined);
 
   const order = rich && applyStreamOverlay(rich, live);
