@@ -3,11 +3,17 @@ import { useQuery as useCallQuery } from "@connectrpc/connect-query";
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useCallback, useState } from "react";
 import { useDriverRecovery } from "#app/fleet/drivers";
-import { orderQueryKeys, scheduleOrderMutationSync, stopActivityOf, useReportOrderIssue } from "#app/orders";
+import {
+  invalidateOrderQueries,
+  orderQueryKeys,
+  scheduleOrderMutationSync,
+  stopActivityOf,
+  useReportOrderIssue,
+} from "#app/orders";
 import { orderTransport as transport } from "#app/runtime";
 import { isGone } from "#app/runtime/queries";
 import { useUnsavedChanges } from "#app/runtime/records";
-import { invalidateTourQueries } from "#app/tours";
+import { invalidateTourQueries, tourOrderIds } from "#app/tours";
 import {
   ArrivalExceptionKind,
   type CashCollectionOutcome,
@@ -173,15 +179,17 @@ export function useDriverExecution({ orderId, organizationId, userId, onBack }: 
     if (!cashRequired && !podRequired) await recordEvent(waypoint, WaypointEventKind.COMPLETED, latest.data.order.etag);
   };
 
-  const takeOverTour = () => {
+  const takeOverTour = async () => {
     if (!tour) return;
     const { id, etag, releasedRevision: revision } = tour;
-    return run({
+    const isDone = await run({
       name: "takeover",
       what: [id, revision],
       send: (requestId) => tours.driverAcknowledgeTour({ id, etag, revision, requestId }),
       isDone: (now) => now?.tour !== undefined && now.tour.acknowledgedRevision >= revision,
     });
+    // With the tour he has confirmed all its orders.
+    if (isDone) invalidateOrderQueries(queryClient, tourOrderIds(tour)).catch(() => {});
   };
 
   const recordCash = ({ outcome, amountCents, reason }: CashOutcome) => {
