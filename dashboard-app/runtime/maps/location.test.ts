@@ -8,6 +8,7 @@ import {
   type PlannedLocation,
   placePrecisionOfTypes,
   splitDisplayAddress,
+  townOf,
 } from "./location";
 
 it.each([
@@ -24,6 +25,15 @@ it.each([
   [undefined, { street: "" }],
 ])("%s has the lines %o", (address, lines) => {
   expect(splitDisplayAddress(address)).toEqual(lines);
+});
+
+it.each([
+  ["50667 Köln", "Köln"],
+  ["Hafenstraße 1, 20457 Hamburg", "Hamburg"],
+  ["1000 Bruxelles, Belgique", "Bruxelles"],
+  ["Wien, Österreich", "Wien"],
+])("%s is in %s", (locality, town) => {
+  expect(townOf(locality)).toBe(town);
 });
 
 it.each([

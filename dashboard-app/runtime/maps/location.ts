@@ -55,8 +55,16 @@ export function splitDisplayAddress(address: string | null | undefined): { stree
   return others.length > 0 ? { street, locality: others.join(", ") } : { street };
 }
 
-/** The town of an address's second line: "50667 Köln" is "Köln". Lists leave out the postcode, which only drivers need. */
-export const townOf = (locality: string): string => locality.replace(/^\d{4,5}\s+|,.*$/g, "");
+const POSTCODE = /^\d{4,5}\s+/;
+
+/**
+ * The town of an address's second line: "50667 Köln" is "Köln". Lists leave out the postcode, which only drivers need.
+ * Before it may stand the street, when the first line names a gate or a company.
+ */
+export function townOf(locality: string): string {
+  const parts = locality.split(",").map((part) => part.trim());
+  return (parts.find((part) => POSTCODE.test(part)) ?? parts[0] ?? "").replace(POSTCODE, "");
+}
 
 /** Whether a place is known at all: 0 and 0 stand for a missing one. */
 export function hasValidCoordinates<Place extends { latitude?: number | null; longitude?: number | null }>(
