@@ -29,6 +29,8 @@ export function DriverStopClock({ orderId, organizationId, userId, revision }: D
       withReceivedAt((aborted) => orders.getOrderLoadingTime({ orderId }, { signal: aborted }))(signal),
     // The last reading goes on until the new one is there.
     placeholderData: keepPreviousData,
+    // While the computer slept, the page's own clock stood still.
+    refetchOnWindowFocus: "always",
     meta: { silent: true },
   });
   const now = useSeconds(data?.loadingTime?.stopClock !== undefined);
