@@ -2,7 +2,9 @@ import { useState } from "react";
 import { dateFormats } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
 import { tourErrorFromRpc } from "#app/tours";
-import { useLocale, useTranslations } from "#ui/environment";
+import { ProofFileError } from "#app/transport-documents/proof";
+import { joinFacts } from "#sdk/locale";
+import { useLocale, useSomeTranslations, useTranslations } from "#ui/environment";
 import { NoShowTooEarlyError } from "./report-no-show";
 
 const tourTexts = {
@@ -36,6 +38,7 @@ type ActionRunner<Now> = {
 export function useActionRunner<Name, Now>({ read, refresh, place }: ActionRunner<Now>) {
   const t = useTranslations("fleetDriver.execution");
   const tExecution = useTranslations("orderExecution");
+  const tProof = useSomeTranslations("orderPodUpload", "fileProcessingFailed");
   const locale = useLocale();
   const [placeAfter, setPlaceAfter] = useState("");
   const { mutateAsync, isPending, error, variables } = useChange({
@@ -47,6 +50,7 @@ export function useActionRunner<Name, Now>({ read, refresh, place }: ActionRunne
     if (failure instanceof NoShowTooEarlyError) {
       return t("noShowFrom", { time: dateFormats(locale).time(failure.possibleFrom) });
     }
+    if (failure instanceof ProofFileError) return joinFacts([failure.fileName, tProof("fileProcessingFailed")]);
     const kind = tourErrorFromRpc(failure)?.kind;
     return isTourText(kind) ? t(tourTexts[kind]) : tExecution("actionError");
   };

@@ -12,6 +12,13 @@ const PLAIN_IMAGE_TYPES = ["image/jpeg", "image/png", "image/webp"];
 /** A file that cannot be sent, whatever the connection. */
 export class ProofFileError extends Error {
   override readonly name = "ProofFileError";
+
+  constructor(
+    message: string,
+    readonly fileName: string,
+  ) {
+    super(message);
+  }
 }
 
 const isPdf = ({ type, name }: File) => type === "application/pdf" || /\.pdf$/i.test(name);
@@ -32,17 +39,19 @@ export async function proofFileKey(
 
 /** The file as it is sent: large pictures become smaller ones. */
 export async function prepareProofFile(file: File): Promise<File> {
+  // A photo that a cloud storage has not fetched yet has a name and no content.
+  if (file.size === 0) throw new ProofFileError("Empty proof file", file.name);
   if (isPdf(file)) {
-    if (file.size > PROOF_DOCUMENT_MAX_BYTES) throw new ProofFileError("Document too large");
+    if (file.size > PROOF_DOCUMENT_MAX_BYTES) throw new ProofFileError("Document too large", file.name);
     return file;
   }
   const isPlain = PLAIN_IMAGE_TYPES.includes(file.type);
   if (isPlain && file.size <= PROOF_IMAGE_PASSTHROUGH_BYTES) return file;
-  if (!file.type.startsWith("image/")) throw new ProofFileError("Unsupported proof file");
+  if (!file.type.startsWith("image/")) throw new ProofFileError("Unsupported proof file", file.name);
   const smaller = await reencode(file).catch(() => undefined);
   if (smaller) return smaller;
   if (isPlain && file.size <= PROOF_IMAGE_MAX_BYTES) return file;
-  throw new ProofFileError("Photo could not be prepared");
+  throw new ProofFileError("Photo could not be prepared", file.name);
 }
 
 async function reencode(file: File): Promise<File | undefined> {

@@ -86,3 +86,12 @@ it("refuses files that nobody can use", async () => {
     "Photo could not be prepared",
   ]);
 });
+
+it("names a photo without content and sends nothing", async () => {
+  const { adapter, submitted } = way([]);
+  const files = [photo("a"), new File([], "IMG_2041.jpg", { type: "image/jpeg" })];
+  await expect(uploadProofOfDelivery({ files, requestId: "r1" }, adapter)).rejects.toMatchObject({
+    fileName: "IMG_2041.jpg",
+  });
+  expect(submitted).toEqual([]);
+});

@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { useDashboardPlatform } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
 import type { PodDraftKeeper } from "../data/pod-draft-keeper";
@@ -72,10 +73,12 @@ export function useProofSubmission({
       await onCompleted?.();
     },
     onError(error) {
-      if (!(error instanceof ProofFileError)) {
-        telemetry.captureError(error, { operation: "order-pod-upload", checkpoint: link.checkpoint });
+      if (error instanceof ProofFileError) {
+        setMessage(joinFacts([error.fileName, t("fileProcessingFailed")]));
+        return;
       }
-      setMessage(t(error instanceof ProofFileError ? "fileProcessingFailed" : "uploadFailed"));
+      telemetry.captureError(error, { operation: "order-pod-upload", checkpoint: link.checkpoint });
+      setMessage(t("uploadFailed"));
     },
     onSettled() {
       setProgress(undefined);
