@@ -43,7 +43,7 @@ export function reviewAllocationBasis(draft: SplitOrder) {
     fingerprint,
     /** A split that was made for other stops or goods counts as none. */
     split: kept?.fingerprint === fingerprint ? kept.draft : undefined,
-    begin: (locale: string) => ({ fingerprint, draft: initialAllocationDraft(lines, waypoints, [], locale) }),
+    begin: () => ({ fingerprint, draft: initialAllocationDraft(lines, waypoints, []) }),
   };
 }
 

@@ -1,6 +1,6 @@
 import { useId } from "react";
 import { GoodsAllocationsGrid, useGoodsUnitLabel, useWaypointLabel } from "#app/orders/goods";
-import { useLocale, useTranslations } from "#ui/environment";
+import { useTranslations } from "#ui/environment";
 import { Switch } from "#ui/fields";
 import { ReviewCard } from "../components/frame/review-card";
 import { reviewAllocationBasis } from "../payment/review-allocations";
@@ -19,7 +19,6 @@ type ReviewGoodsAllocationsProps = {
 /** Splits the goods of a new order over stops that load and unload. Shown where there are such stops. */
 export function ReviewGoodsAllocations({ draft, onChange, showsIssues, disabled }: ReviewGoodsAllocationsProps) {
   const t = useTranslations("goodsAllocations");
-  const locale = useLocale();
   const labelOf = useWaypointLabel();
   const unitOf = useGoodsUnitLabel();
   const titleId = useId();
@@ -39,7 +38,7 @@ export function ReviewGoodsAllocations({ draft, onChange, showsIssues, disabled 
           aria-labelledby={titleId}
           checked={split !== undefined}
           disabled={disabled}
-          onCheckedChange={(isOn) => onChange({ goodsAllocations: isOn ? basis.begin(locale) : undefined })}
+          onCheckedChange={(isOn) => onChange({ goodsAllocations: isOn ? basis.begin() : undefined })}
         />
       </div>
       {split && (

@@ -1,5 +1,6 @@
+import type { ComponentProps } from "react";
 import { useTranslations } from "#ui/environment";
-import { SelectField } from "#ui/fields";
+import { SelectField, useNumberText } from "#ui/fields";
 import { StandardInput } from "#ui/foundation";
 import {
   type AllocationIssue,
@@ -110,17 +111,13 @@ function AllocationLineFields({
                 {sideLabels[side]}
               </legend>
               {places.map(({ key, label, locked }) => (
-                <StandardInput
+                <QuantityInput
                   key={key}
                   id={`allocation-${line.key}-${key}`}
-                  size="sm"
                   label={label}
-                  inputMode="decimal"
-                  autoComplete="off"
-                  maxLength={MAX_QUANTITY_LENGTH}
-                  value={texts[key] ?? ""}
-                  onChange={({ target }) => onChange({ ...texts, [key]: target.value })}
-                  endIcon={<span className="text-trovela-grey text-xs">{line.unit}</span>}
+                  unit={line.unit}
+                  kept={texts[key] ?? ""}
+                  keep={(text) => onChange({ ...texts, [key]: text })}
                   disabled={disabled || locked}
                   aria-invalid={wrongWaypoint === key || undefined}
                 />
@@ -135,6 +132,26 @@ function AllocationLineFields({
         </p>
       )}
     </section>
+  );
+}
+
+type QuantityInputProps = Pick<ComponentProps<typeof StandardInput>, "id" | "label" | "disabled" | "aria-invalid"> & {
+  unit: string;
+  kept: string;
+  keep: (text: string) => void;
+};
+
+function QuantityInput({ unit, kept, keep, ...props }: QuantityInputProps) {
+  return (
+    <StandardInput
+      size="sm"
+      inputMode="decimal"
+      autoComplete="off"
+      maxLength={MAX_QUANTITY_LENGTH}
+      endIcon={<span className="text-trovela-grey text-xs">{unit}</span>}
+      {...props}
+      {...useNumberText(kept, keep)}
+    />
   );
 }
 

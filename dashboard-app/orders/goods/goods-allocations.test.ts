@@ -9,7 +9,7 @@ import {
   isDefaultAllocation,
   parseAllocationDraft,
 } from "./goods-allocations";
-import { formatMilliQuantity, parseMilliQuantity } from "./milli-quantity";
+import { formatMilliQuantity, parseMilliQuantity, typedMilliQuantity } from "./milli-quantity";
 import { goodsAllocationErrorKey } from "./order-allocations";
 
 const chairs: AllocationLine = { key: "chairs", expectedMilli: 24_000n, description: "Chairs", unit: "pcs" };
@@ -50,8 +50,8 @@ it.each([
 
 it("begins with the whole way and knows it again", () => {
   const lines = [chairs, piano, { ...chairs, key: "oil", expectedMilli: 2_500n }];
-  const draft = initialAllocationDraft(lines, route, [], "de");
-  expect(draft.oil).toEqual({ w0: "2,5", w3: "2,5" });
+  const draft = initialAllocationDraft(lines, route, []);
+  expect(draft.oil).toEqual({ w0: "2.5", w3: "2.5" });
   const { entries } = parseAllocationDraft(lines, draft);
   expect(isDefaultAllocation(lines, route, entries)).toBe(true);
   expect(isDefaultAllocation(lines, route, entries.slice(1))).toBe(false);
@@ -65,6 +65,16 @@ it.each([
   ["1,234,5", null],
 ])("reads %s as %s thousandths", (text, milli) => {
   expect(parseMilliQuantity(text)).toBe(milli);
+});
+
+it.each([
+  ["1.200", "de", 1_200_000n],
+  ["1.200", "en", 1_200n],
+  ["1.200,5", "de", 1_200_500n],
+  ["-3", "de", null],
+  ["viele", "de", null],
+])("reads %s as it is typed in %s", (typed, locale, milli) => {
+  expect(typedMilliQuantity(typed, locale)).toBe(milli);
 });
 
 it("writes quantities without idle zeros", () => {

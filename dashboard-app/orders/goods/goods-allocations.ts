@@ -12,7 +12,7 @@ export type AllocationWaypoint = {
   locked: boolean;
 };
 
-/** What is typed, by line and waypoint: a quantity, or `whole` for a line that moves as a whole. */
+/** What is typed, by line and waypoint: a quantity as machines write it, or `whole` for a line that moves as a whole. */
 export type GoodsAllocationDraft = Record<string, Record<string, string>>;
 
 export type AllocationEntry = { line: string; waypoint: string; quantityMilli: bigint };
@@ -102,9 +102,8 @@ export function initialAllocationDraft(
   lines: readonly AllocationLine[],
   waypoints: readonly AllocationWaypoint[],
   stored: readonly AllocationEntry[],
-  locale?: string,
 ): GoodsAllocationDraft {
-  const textOf = (milli: bigint) => (milli > 0n ? formatMilliQuantity(milli, locale) : WHOLE_LINE);
+  const textOf = (milli: bigint) => (milli > 0n ? formatMilliQuantity(milli) : WHOLE_LINE);
   return Object.fromEntries(
     lines.map(({ key, expectedMilli }) => {
       const known = stored.filter(({ line }) => line === key);

@@ -1,3 +1,5 @@
+import { plainNumber } from "#sdk/locale";
+
 /**
  * Reads a quantity of goods in thousandths, as orders and papers count them: "12,5" is 12500. Anything that is not exact to
  * thousandths is null.
@@ -6,6 +8,10 @@ export function parseMilliQuantity(text: string): bigint | null {
   const [, whole, decimals = ""] = /^(\d+)(?:\.(\d{0,3}))?$/.exec(text.trim().replace(",", ".")) ?? [];
   return whole === undefined ? null : BigInt(whole) * 1000n + BigInt(decimals.padEnd(3, "0"));
 }
+
+/** The same as somebody types it: "1.200" is a thousand in German, and a little more than one in English. */
+export const typedMilliQuantity = (typed: string, locale: string): bigint | null =>
+  parseMilliQuantity(plainNumber(typed, locale) ?? "");
 
 /** Older lines have their quantity only as text. */
 export const resolveLineQuantityMilli = (quantityMilli: bigint, text: string): bigint =>

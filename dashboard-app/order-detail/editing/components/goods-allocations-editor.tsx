@@ -22,7 +22,7 @@ import {
 import { shows } from "#app/runtime/changes";
 import { hasChanges, useUnsavedChanges } from "#app/runtime/records";
 import { type Order, type OrderService, StopActivity } from "#sdk/gen/orders/v1/order_pb";
-import { useLocale, useTranslations } from "#ui/environment";
+import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { orderClient, useOrderChange } from "../data/use-order-change";
 
@@ -53,7 +53,6 @@ export function GoodsAllocationsEditor({
   client = orderClient,
 }: GoodsAllocationsEditorProps) {
   const t = useTranslations("goodsAllocations");
-  const locale = useLocale();
   const labelOf = useWaypointLabel();
   const unitOf = useGoodsUnitLabel();
   const [edit, setEdit] = useState<Edit>();
@@ -91,7 +90,7 @@ export function GoodsAllocationsEditor({
 
   function begin(): void {
     reset();
-    const draft = initialAllocationDraft(lines, waypoints, stored, locale);
+    const draft = initialAllocationDraft(lines, waypoints, stored);
     setEdit({ draft, began: draft, etag: order.etag, showsIssues: false });
   }
 

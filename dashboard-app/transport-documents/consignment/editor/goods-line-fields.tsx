@@ -1,5 +1,5 @@
 import { useId } from "react";
-import { formatMilliQuantity, parseMilliQuantity } from "#app/orders/goods";
+import { formatMilliQuantity, typedMilliQuantity } from "#app/orders/goods";
 import type { ConsignmentGoodsLine } from "#sdk/gen/documents/v1/consignments_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { SelectField, useTypedText } from "#ui/fields";
@@ -22,7 +22,7 @@ function useMilliText(milli: bigint, onMilli: (milli: bigint) => void) {
   const locale = useLocale();
   const typed = useTypedText(milli);
   const value = typed.text ?? (milli > 0n ? formatMilliQuantity(milli, locale) : "");
-  const isUnread = value.trim() !== "" && parseMilliQuantity(value) === null;
+  const isUnread = value.trim() !== "" && typedMilliQuantity(value, locale) === null;
   return {
     isUnread,
     input: {
@@ -30,7 +30,7 @@ function useMilliText(milli: bigint, onMilli: (milli: bigint) => void) {
       "data-unread": isUnread || undefined,
       onText(text: string) {
         typed.type(text);
-        const readable = text.trim() === "" ? 0n : parseMilliQuantity(text);
+        const readable = text.trim() === "" ? 0n : typedMilliQuantity(text, locale);
         if (readable !== null) onMilli(readable);
       },
       onBlur: () => typed.leave(isUnread),

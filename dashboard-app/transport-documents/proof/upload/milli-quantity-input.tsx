@@ -1,4 +1,4 @@
-import { formatMilliQuantity, parseMilliQuantity } from "#app/orders/goods";
+import { formatMilliQuantity, typedMilliQuantity } from "#app/orders/goods";
 import { useLocale } from "#ui/environment";
 import { useTypedText } from "#ui/fields";
 import { Input } from "#ui/foundation";
@@ -16,7 +16,7 @@ export function MilliQuantityInput({ label, value, onChange, disabled }: MilliQu
   const locale = useLocale();
   const typed = useTypedText(value);
   const text = typed.text ?? formatMilliQuantity(value, locale);
-  const isUnread = parseMilliQuantity(text) === null;
+  const isUnread = typedMilliQuantity(text, locale) === null;
   return (
     <Input
       label={label}
@@ -29,7 +29,7 @@ export function MilliQuantityInput({ label, value, onChange, disabled }: MilliQu
       data-unread={isUnread || undefined}
       onChange={({ target }) => {
         typed.type(target.value);
-        const quantity = parseMilliQuantity(target.value);
+        const quantity = typedMilliQuantity(target.value, locale);
         if (quantity !== null) onChange(quantity);
       }}
       onBlur={() => typed.leave(isUnread && text.trim() !== "")}
