@@ -11,27 +11,22 @@ import {
   PayOrderButton,
   SubcontractOrderDocumentRow,
   useDriverFavoriteToggle,
-  useOrderLinks,
   usePriorityFee,
 } from "#app/order-detail/actions";
-import { ClaimedTransportCard, ExternalTransportCard } from "#app/order-detail/external-transport";
+import { ClaimedTransportCard } from "#app/order-detail/external-transport";
 import {
-  carrierEngagementViewerRole,
   formatOrderReference,
-  isOpenEngagement,
-  isRebookableOrder,
   isSettledByFleet,
   type MissingContact,
   type OrderDetailContext,
   orderStatusChanges,
-  orderStatusKeyOfEnum,
   parseReferenceNotes,
   shortPersonName,
 } from "#app/orders";
-import { carrierEngagementActions, carrierEngagementState, isOpenEngagementState } from "#app/orders/carriers";
+import { carrierEngagementState, isOpenEngagementState } from "#app/orders/carriers";
 import { createLazyClientComponent } from "#app/runtime";
 import { Cloud4LogOrderPanelHost } from "#app/transport-documents/cloud4log";
-import { AssignmentKind, type Order, OrderVisibility } from "#sdk/gen/orders/v1/order_pb";
+import { AssignmentKind, type Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { DrawerLoading, DrawerTitle } from "#ui/overlays";
@@ -49,6 +44,7 @@ import { CustomerLoadingTimePanel } from "./loading-time-block";
 import { OrderActions } from "./order-actions";
 import { OrderActivitySection } from "./order-activity-section";
 import { OrderChatAction } from "./order-chat-action";
+import { orderDrawerActions } from "./order-drawer-actions";
 import { OrderEditButtons, type OrderEditOverlay, OrderEditOverlays } from "./order-edit-overlays";
 import { OrderExtrasSection } from "./order-extras-section";
 import { OrderFreightEstimate } from "./order-freight-estimate";
@@ -62,6 +58,7 @@ import { OrderServiceTypeSection } from "./order-service-type-section";
 import { OrderReferenceChip, OrderSheetHeadline, OrderSheetRow, OrderSheetStatusHeader } from "./order-sheet-parts";
 import { OrderTourSection } from "./order-tour-section";
 import { OrderUnavailable } from "./order-unavailable";
+import { OutsideDriverRow } from "./outside-driver-row";
 import { PartnerOfferAnswer, useAnswerPartnerOffer } from "./partner-offer-answer";
 import { PartnerOfferRow } from "./partner-offer-row";
 import { PeopleSections } from "./people-sections";
@@ -122,7 +119,6 @@ function OrderBody({
   driver,
   vehicle,
   isInternal,
-  isOpen,
   reload,
   onClose,
   onDispatchAssign,
@@ -139,15 +135,9 @@ function OrderBody({
   const [isHistoryOpen, setHistoryOpen] = useState(true);
   const stage = policy.showCustomerUtilityActions ? {} : marketplaceStage(order, viewer.organizationId);
   const state = orderState(order, viewer.organizationId, ops, stage);
-  const standing = useOrderHeadline({ order, state, ops, viewerKind: policy.kind });
-  // An offer has to be accepted first; what it lacks concerns the fleet that offers it.
-  const { answer: isOffered, requiresVehicle } = carrierEngagementActions(order, viewer.organizationId);
-  const offer = {
-    statusLabel: tOrder("carrierEngagement.status.offered"),
-    headline: tOrder("carrierEngagement.from", { name: order.carrierEngagement?.contractorName ?? "" }),
-    subtitle: undefined,
-  };
-  const head = isOffered ? { ...standing, ...offer } : standing;
+  const actions = orderDrawerActions(order, policy, viewer);
+  const { isOpen, isDelivered } = actions;
+  const head = useOrderHeadline({ order, state, ops, viewerKind: policy.kind, isOffered: actions.isOffered });
   // At a stop, its driver reads that he is to record proofs.
   const isProven = useIsProven(order, tracking?.routeProgress?.nextWaypoint?.waypointId);
   const asksInVain = driverExecution && isProven && state.presentation.trackingStage === "at_waypoint";
@@ -166,22 +156,16 @@ function OrderBody({
     order.assignment?.kind === AssignmentKind.EXTERNAL_DRIVER ? order.assignment.externalAssignee : undefined;
   // A subcontractor can take the order over into a workspace of his own.
   const claimedBy = order.assignment?.claimedExternalAssignee;
-  const { data: orderLinks } = useOrderLinks(order.id, policy.canEditDetails && outsideDriver !== undefined);
-  const { policy: proofPolicy, dropoffSubmittedAt } = order.proofOfDelivery ?? {};
   const [reportRequests] = useState(initialSupportAction === "report" ? 1 : 0);
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for each link that asks for it.
   useEffect(() => {
     if (reportRequests > 0) onSupportActionBegun?.();
   }, [reportRequests]);
-  const isDelivered = orderStatusKeyOfEnum(order.status) === "completed";
-  const lacksProof = isDelivered && !dropoffSubmittedAt && !proofPolicy?.disabled;
   const [isCancelling, setCancelling] = useState(false);
   const etaMinutes = useDisplayedEta(live?.etaMinutes ?? tracking?.etaMinutes, tracking?.etaWaypoint?.waypointId);
   const [overlay, setOverlay] = useState<OrderEditOverlay>();
   const [missingContact, setMissingContact] = useState<MissingContact>();
-  const canEdit = policy.canEditDetails && isOpen;
-  const edit = (name: OrderEditOverlay) => (canEdit ? () => setOverlay(name) : undefined);
-  const editInstead = canEdit ? "editDetails" : policy.canEditRoute && isOpen ? "editRoute" : undefined;
+  const edit = (name: OrderEditOverlay) => (actions.canEditDetails ? () => setOverlay(name) : undefined);
   const onChanged = () => {
     reload();
     onDispatchMutationSuccess?.();
@@ -189,19 +173,11 @@ function OrderBody({
   const requireSignedNote = useRequireSignedDeliveryNote(order.id);
   const favorite = useDriverFavoriteToggle(order.id, isDelivered && policy.showCustomerUtilityActions);
   const fee = usePriorityFee(order, policy, onChanged);
-  // Others find the driver of an order that the fleet has placed on the marketplace or handed to a partner.
-  const isWithOthers =
-    (policy.canAddPriorityFee && order.visibility === OrderVisibility.MARKETPLACE) ||
-    (carrierEngagementViewerRole(order, viewer.organizationId) === "contractor" &&
-      isOpenEngagement(order.carrierEngagement?.state));
   const answerOffer = useAnswerPartnerOffer((isOver) => {
     if (isOver) onClose();
     onChanged();
   });
-  const canAnswer = isOffered && !requiresVehicle && policy.kind === "fleet-dispatcher";
   const reassign = isOpen && onDispatchAssign ? () => onDispatchAssign(order) : undefined;
-  const canAssign = isOpen && !order.assignment && policy.kind === "fleet-dispatcher" && !isWithOthers && !isOffered;
-  const canRepeat = policy.canOrderAgain && viewer.context === "business" && isRebookableOrder(order);
 
   return (
     <VehicleTypesProvider>
@@ -229,7 +205,7 @@ function OrderBody({
         {driverExecution?.panel && <div className="px-6 pt-4 empty:hidden">{driverExecution.panel}</div>}
         <div className="flex flex-col gap-3 px-6 py-4">
           <OrderSheetHeadline headline={head.headline} subtitle={assignBy || asksInVain ? undefined : head.subtitle} />
-          {(policy.showCustomerUtilityActions || policy.canAddPriorityFee) && !state.isAwaitingPayment && (
+          {actions.followsSearch && (
             <DriverSearch
               order={order}
               fee={fee}
@@ -244,9 +220,9 @@ function OrderBody({
             paused={activeSegmentPaused}
             progressClass={head.progressClass}
           />
-          {canAnswer && <PartnerOfferAnswer order={order} change={answerOffer} />}
-          {canAssign && onDispatchAssign && (
-            <Button size="chat" className="self-start" onClick={() => onDispatchAssign(order)}>
+          {actions.canAnswer && <PartnerOfferAnswer order={order} change={answerOffer} />}
+          {actions.canAssign && reassign && (
+            <Button size="chat" className="self-start" onClick={reassign}>
               {tOrder("fleetDispatch.detail.assignDriver")}
             </Button>
           )}
@@ -254,26 +230,21 @@ function OrderBody({
         <OrderActions
           order={order}
           isInternal={isInternal || (policy.kind === "fleet-dispatcher" && isSettledByFleet(order))}
-          canShareTracking={policy.canShareTracking && !state.isAwaitingPayment && order.assignment !== undefined}
+          canShareTracking={actions.canShareTracking}
           canOpenDispatch={policy.canOpenDispatch}
           canCancelOrder={policy.canCancelOrder}
           isCancelling={isCancelling}
           onCancellingChange={setCancelling}
           onPriorityFee={fee.canRaise ? fee.raise : undefined}
-          onEdit={editInstead && (() => setOverlay(editInstead))}
+          onEdit={edit("editDetails") ?? (actions.canEditRoute ? () => setOverlay("editRoute") : undefined)}
           onChanged={onChanged}
         >
-          {state.isAwaitingPayment && order.paymentMethod === "stripe" && policy.canAddPriorityFee && (
-            <PayOrderButton order={order} onPaid={onChanged} />
-          )}
+          {actions.canPay && <PayOrderButton order={order} onPaid={onChanged} />}
           {order.assignment && (
             <OrderChatAction orderId={order.id} isCustomerOnly={isInternal && outsideDriver !== undefined} />
           )}
-          {isOpen ? (
-            <OrderEditButtons order={order} policy={policy} viewer={viewer} onOpen={setOverlay} />
-          ) : (
-            canRepeat && <OrderAgainLink order={order} label={tOrder("businessRebooking.title")} />
-          )}
+          <OrderEditButtons actions={actions} onOpen={setOverlay} />
+          {actions.canRepeat && <OrderAgainLink order={order} label={tOrder("businessRebooking.title")} />}
         </OrderActions>
         {fee.dialog}
         {policy.canAddPriorityFee && <OrderChangeSection order={order} onChanged={onChanged} />}
@@ -285,11 +256,11 @@ function OrderBody({
           isTracked={isOpen && driver !== undefined && driver.userId !== viewer.userId}
           notices={notices}
           viewer={viewer}
-          editable={canEdit}
+          editable={actions.canEditDetails}
           onChanged={onChanged}
-          arePlanned={isOpen && (policy.canEditDetails || (policy.kind === "business-customer" && policy.canEditRoute))}
+          arePlanned={actions.canEditDetails || (actions.canEditRoute && policy.kind === "business-customer")}
           onAddContact={
-            canEdit
+            actions.canEditDetails
               ? (missing) => {
                   setMissingContact(missing);
                   setOverlay("editDetails");
@@ -320,7 +291,7 @@ function OrderBody({
         )}
         <OrderGoodsPerStop
           order={order}
-          editable={canEdit}
+          editable={actions.canEditDetails}
           routeProgress={tracking?.routeProgress}
           onSaved={onChanged}
         />
@@ -337,18 +308,14 @@ function OrderBody({
           </div>
         )}
         {policy.canEditDetails && outsideDriver && (
-          <OrderSheetRow label={tOrder("ordersList.columns.driver")}>
-            <ExternalTransportCard
-              organizationId={viewer.organizationId}
-              order={order}
-              assignee={outsideDriver}
-              lacksProof={lacksProof}
-              onSendProofLink={isOpen || lacksProof ? () => setOverlay("orderLink") : undefined}
-              proofLinkSent={Boolean(orderLinks?.length)}
-              onReassign={reassign}
-              canReassign={isOpen}
-            />
-          </OrderSheetRow>
+          <OutsideDriverRow
+            order={order}
+            organizationId={viewer.organizationId}
+            assignee={outsideDriver}
+            actions={actions}
+            onReassign={reassign}
+            onSendLink={() => setOverlay("orderLink")}
+          />
         )}
         {policy.canEditDetails && claimedBy && (
           <OrderSheetRow label={t("section.carrier")}>
@@ -452,7 +419,7 @@ function OrderBody({
         />
       </div>
       {driverExecution?.action && <div className="border-t px-6 py-4">{driverExecution.action}</div>}
-      {(isOpen || lacksProof) && (
+      {(isOpen || actions.lacksProof) && (
         <OrderEditOverlays
           order={order}
           policy={policy}

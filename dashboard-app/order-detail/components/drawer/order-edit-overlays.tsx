@@ -9,53 +9,37 @@ import {
   SendOrderLinkDialog,
   useReleaseMarketplaceClaim,
 } from "#app/order-detail/editing";
-import { type MissingContact, type OrderPricingView, orderStatusKeyOfEnum } from "#app/orders";
-import {
-  MarketplaceClaimStatus,
-  type Order,
-  type OrderRouteProgress,
-  RouteRevisionActor,
-} from "#sdk/gen/orders/v1/order_pb";
+import type { MissingContact, OrderPricingView } from "#app/orders";
+import { type Order, type OrderRouteProgress, RouteRevisionActor } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
-import type { OrderViewer, policyFor } from "../use-order-viewer";
+import type { policyFor } from "../use-order-viewer";
+import type { OrderDrawerActions } from "./order-drawer-actions";
 
 /** The forms that change an order. One is open at a time. */
 export type OrderEditOverlay =
   "editDetails" | "editRoute" | "sellPrice" | "buyPrice" | "vehicle" | "release" | "orderLink";
 
-type OrderEditButtonsProps = {
-  order: Order;
-  policy: ReturnType<typeof policyFor>;
-  viewer: OrderViewer;
-  onOpen: (overlay: OrderEditOverlay) => void;
-};
+type OrderEditButtonsProps = { actions: OrderDrawerActions; onOpen: (overlay: OrderEditOverlay) => void };
 
-/** A fleet can give back what it took from the marketplace, until the goods are on board. */
-function canRelease({ marketplaceClaim: claim, status }: Order, { organizationId }: OrderViewer): boolean {
-  const isHeld = claim?.status === MarketplaceClaimStatus.CLAIMED || claim?.status === MarketplaceClaimStatus.ASSIGNED;
-  return isHeld && claim.organizationId === organizationId && orderStatusKeyOfEnum(status) === "accepted";
-}
-
-/** The buttons that open these forms, for an order that is not over yet. */
-export function OrderEditButtons({ order, policy, viewer, onOpen }: OrderEditButtonsProps) {
+/** The buttons that open these forms. */
+export function OrderEditButtons({ actions, onOpen }: OrderEditButtonsProps) {
   const t = useTranslations();
   return (
     <>
-      {policy.canEditDetails ? (
+      {actions.canEditDetails && (
         <Button variant="outline" size="chat" onClick={() => onOpen("editDetails")}>
           <PencilLine aria-hidden="true" />
           {t("orderEdit.action")}
         </Button>
-      ) : (
-        policy.canEditRoute && (
-          <Button variant="outline" size="chat" onClick={() => onOpen("editRoute")}>
-            <Route aria-hidden="true" />
-            {t("fleetDispatch.routeRevision.title")}
-          </Button>
-        )
       )}
-      {policy.kind === "fleet-dispatcher" && canRelease(order, viewer) && (
+      {actions.canEditRoute && (
+        <Button variant="outline" size="chat" onClick={() => onOpen("editRoute")}>
+          <Route aria-hidden="true" />
+          {t("fleetDispatch.routeRevision.title")}
+        </Button>
+      )}
+      {actions.canRelease && (
         <Button variant="outline" size="chat" onClick={() => onOpen("release")}>
           <Undo2 aria-hidden="true" />
           {t("fleetDispatch.releaseDialog.confirm")}

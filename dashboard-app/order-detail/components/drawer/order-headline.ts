@@ -9,15 +9,25 @@ type OrderHeadlineInput = {
   state: OrderState;
   ops: InternalOrderDispatchView | undefined;
   viewerKind: OrderDetailViewerKind;
+  /** A partner asks for an answer first; what the order lacks concerns the fleet that offers it. */
+  isOffered: boolean;
 };
 
 /** The words and colours at the top of an order's drawer. What matters most comes first. */
-export function useOrderHeadline({ order, state, ops, viewerKind }: OrderHeadlineInput) {
+export function useOrderHeadline({ order, state, ops, viewerKind, isOffered }: OrderHeadlineInput) {
   const t = useTranslations();
   const labelOf = useOrderStateLabel();
   const { presentation, isAwaitingPayment, handling } = state;
   const { toneClass, badgeClass, progressClass } = presentation;
   const look = { statusLabel: labelOf(state), toneClass, badgeClass, progressClass };
+  if (isOffered) {
+    return {
+      ...look,
+      statusLabel: t("carrierEngagement.status.offered"),
+      headline: t("carrierEngagement.from", { name: order.carrierEngagement?.contractorName ?? "" }),
+      subtitle: undefined,
+    };
+  }
   if (isAwaitingPayment) {
     return {
       ...look,
