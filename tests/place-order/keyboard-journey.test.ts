@@ -161,3 +161,14 @@ it.each(journeys)("takes $who from Köln to Leverkusen by keys alone", async ({ 
   });
   expect(keyboard.keys).toBeLessThan(170);
 });
+
+it("leads the keyboard out of a fleet's order form to the page beside it", async () => {
+  const { page } = await openDashboard({
+    signedInAs: "tobias.arndt@trovela.example",
+    path: "/en/fleet/dispatch?panel=create-order",
+  });
+  await page.getByRole("button", { name: "Review order" }).focus();
+  const keyboard = new Keyboard(page);
+  await keyboard.tabTo(/^Orders/);
+  await keyboard.tabTo(/^Pickup address/);
+});

@@ -1,6 +1,6 @@
 import { useDirection } from "@base-ui/react/direction-provider";
 import { Drawer as HeadlessDrawer } from "@base-ui/react/drawer";
-import { createContext, useContext } from "react";
+import { createContext, type FocusEvent, useContext } from "react";
 import { cn, type HeadlessProps } from "#ui/foundation";
 import { FrameQuestion } from "./use-form-frame";
 import { useReturnFocus } from "./use-return-focus";
@@ -37,6 +37,19 @@ export type SideDrawerContentProps = HeadlessProps<typeof HeadlessDrawer.Popup> 
   viewportClassName?: string | undefined;
 };
 
+/**
+ * The controls of a drawer beside a free page are out of the keyboard's way once it leaves them. For the browser, each scrolling part
+ * would then stand in for its controls, and lead the keyboard back in for ever.
+ */
+function letKeyboardLeave({ currentTarget: drawer, relatedTarget }: FocusEvent<HTMLElement>): void {
+  if (!relatedTarget || drawer.contains(relatedTarget)) return;
+  for (const part of drawer.querySelectorAll("div")) {
+    if (part.hasAttribute("tabindex")) continue;
+    const scrolls = part.scrollHeight > part.clientHeight || part.scrollWidth > part.clientWidth;
+    if (scrolls && /auto|scroll/.test(getComputedStyle(part).overflow)) part.tabIndex = -1;
+  }
+}
+
 /** The panel that slides in from an edge of the window. */
 export function SideDrawerContent({
   side = "right",
@@ -69,6 +82,7 @@ export function SideDrawerContent({
         <HeadlessDrawer.Popup
           data-side-drawer=""
           aria-modal={modal || undefined}
+          onBlur={modal ? undefined : letKeyboardLeave}
           {...returnFocus}
           {...props}
           className={cn(
