@@ -1,5 +1,6 @@
 import { Popover as HeadlessPopover } from "@base-ui/react/popover";
 import type { ComponentProps, ComponentPropsWithRef, ReactNode } from "react";
+import { useTranslations } from "#ui/environment";
 import { cn, type HeadlessProps } from "#ui/foundation";
 import { PopoverArrowGlyph, popoverArrowPlacement } from "./popover-arrow";
 import { popoverSurface } from "./surfaces";
@@ -69,9 +70,20 @@ export function PopoverContent({
             {children}
           </div>
           <FrameQuestion />
+          {backdrop && <WayOut />}
         </HeadlessPopover.Popup>
       </HeadlessPopover.Positioner>
     </HeadlessPopover.Portal>
+  );
+}
+
+/** For screen readers on touch screens. Only with it does the popover keep the focus from the dimmed page. */
+function WayOut() {
+  const t = useTranslations("common");
+  return (
+    <HeadlessPopover.Close tabIndex={-1} className="sr-only">
+      {t("close")}
+    </HeadlessPopover.Close>
   );
 }
 
