@@ -54,7 +54,10 @@ export function SelectList({ className, ...props }: HeadlessProps<typeof Headles
   return (
     <HeadlessSelect.List
       {...props}
-      className={cn("max-h-[min(24rem,var(--available-height))] overflow-y-auto overscroll-contain p-1.5", className)}
+      className={cn(
+        "max-h-[min(24rem,var(--available-height))] scroll-py-6 overflow-y-auto overscroll-contain p-1.5",
+        className,
+      )}
     />
   );
 }
