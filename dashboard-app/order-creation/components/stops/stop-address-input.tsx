@@ -195,7 +195,9 @@ export function StopAddressInput({
   const shownNotice = isOpen ? notice() : null;
   const loads = draftStopActivity(stop) === "load";
   const label = t(ADDRESS_LABELS[stop.type]);
-  const isUnknown = !isOpen && !pickingKey && stop.address.trim() !== "" && stop.latitude === undefined;
+  // Whoever comes back to the field reads and hears it until he types on.
+  const isLeft = !isOpen || typed === stop.address;
+  const isUnknown = isLeft && !pickingKey && stop.address.trim() !== "" && stop.latitude === undefined;
 
   return (
     <div

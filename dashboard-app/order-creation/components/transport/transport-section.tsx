@@ -90,5 +90,6 @@ export function TransportSection({
 export function focusVehicleChoice(): void {
   const section = document.getElementById(TRANSPORT_SECTION_ID);
   section?.scrollIntoView({ block: "center" });
-  (section?.querySelector<HTMLElement>("button[aria-pressed]") ?? section)?.focus({ preventScroll: true });
+  // The row of vehicles may be scrolled: focusing brings the first one back.
+  (section?.querySelector<HTMLElement>("button[aria-pressed]") ?? section)?.focus();
 }
