@@ -8,7 +8,7 @@ import type { GatewayOptions } from "./gateway-options";
 import { reloadQueries } from "./reload-queries";
 import { subscribeOrder, subscribeTopic, subscribeTopicWithRetry } from "./subscribe";
 import type { TopicListener } from "./topic-subscriptions";
-import { watchGatewayInvalidations } from "./watch-invalidations";
+import { type ToldChanges, watchGatewayInvalidations } from "./watch-invalidations";
 
 const SECOND = 1_000;
 const HOUR = 3_600 * SECOND;
@@ -184,21 +184,23 @@ describe("data that events keep fresh", () => {
   });
 
   it("gathers the changes that come during a reload", async () => {
-    let reloads = 0;
+    const reloads: ToldChanges[] = [];
     stops.push(
-      watchGatewayInvalidations(options, "a.b", () => {
-        reloads += 1;
+      watchGatewayInvalidations(options, "a.b", (told) => {
+        reloads.push(told);
         return wait(200);
       }),
     );
     await later(SECOND);
-    reloads = 0;
+    // Nobody knows what has changed before somebody listened.
+    expect(reloads.splice(0)).toEqual([undefined]);
     for (let event = 0; event < 1_000; event += 1) {
       gateway.publish("a.b");
       await later(1);
     }
     await later(SECOND);
-    expect(reloads).toBe(6);
+    expect(reloads).toHaveLength(6);
+    expect(reloads.flat()).toHaveLength(1_000);
   });
 
   const RUNS = 1_000;

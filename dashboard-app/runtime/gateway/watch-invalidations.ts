@@ -23,6 +23,9 @@ function feedFor(key: string, options: GatewayOptions): GatewayInvalidationFeed 
   return feed;
 }
 
+/** What the events told that lead to a reload; nothing where more may have changed than they told. */
+export type ToldChanges = readonly unknown[] | undefined;
+
 /**
  * Calls `invalidate` whenever data of a topic has changed, or may have changed unseen. While the promise that it returns is
  * pending, changes are gathered and lead to one more call. Returns the function that ends it.
@@ -30,7 +33,7 @@ function feedFor(key: string, options: GatewayOptions): GatewayInvalidationFeed 
 export function watchGatewayInvalidations(
   options: GatewayOptions,
   topic: string,
-  invalidate: () => unknown,
+  invalidate: (told: ToldChanges) => unknown,
   { signal, onEvent, onStateChange, onAttemptFailed }: WatchInvalidationsOptions = {},
 ): () => void {
   const name = topic.trim();
@@ -47,13 +50,26 @@ export function watchGatewayInvalidations(
         gatewayLog("warn", problem, describeGatewayError(error));
       }
     };
+  let told: unknown[] | undefined = [];
+  let isTold = false;
+  const reload = gathered(() => {
+    const changes = told;
+    told = [];
+    return isActive && invalidate(changes);
+  });
   const watcher: InvalidationWatcher = {
     topic: name,
-    invalidate: guarded(
-      "feed invalidation failed",
-      gathered(() => isActive && invalidate()),
-    ),
-    onEvent: guarded("feed event callback failed", onEvent),
+    invalidate: guarded("feed invalidation failed", () => {
+      // An event comes right before its reload.
+      if (!isTold) told = undefined;
+      isTold = false;
+      reload();
+    }),
+    onEvent: guarded("feed event callback failed", (event: GatewayEvent) => {
+      isTold = true;
+      told?.push(event.payload);
+      onEvent?.(event);
+    }),
     onStateChange: guarded("feed state callback failed", onStateChange),
     onAttemptFailed: guarded("invalidation feed onAttemptFailed callback failed", onAttemptFailed),
   };

@@ -42,7 +42,9 @@ export function SupportCaseSheet({ orderId, issueId, open, onOpenChange, ordersH
   // Whatever support does about the case, it also tells the user's inbox.
   const organizationId = useOnboardingStatus().data?.activeOrganizationId;
   const userId = useSession().data?.user.id;
-  useTopicRefresh(open && organizationId && userId ? buildChatInboxTopic(organizationId, userId) : undefined, refetch);
+  useTopicRefresh(open && organizationId && userId ? buildChatInboxTopic(organizationId, userId) : undefined, () =>
+    refetch(),
+  );
 
   const conversationId = (open && capabilities.supportChat && issue?.linkedConversationId) || "";
   const handedOver = useRef("");
