@@ -23,7 +23,7 @@ export function followFleetOrders({ organizationId, onChange, onMissed }: Follow
   const stopResync = registerResync(topic, onMissed);
   const gateway = findGatewayConfig();
   const hear = ({ payload }: { payload?: unknown }) => {
-    const change = readChange(payload);
+    const change = readOrderChange(payload);
     if (change) onChange(change);
   };
   const stopWatching =
@@ -38,7 +38,8 @@ export function followFleetOrders({ organizationId, onChange, onMissed }: Follow
   };
 }
 
-function readChange(payload: unknown): OrderChange | undefined {
+/** Which order an event of a fleet tells of. */
+export function readOrderChange(payload: unknown): OrderChange | undefined {
   const live = parseOrderGatewayEvent(payload);
   if (live) return { orderId: live.orderId, version: live.revision, live };
   return isRecord(payload) && typeof payload.orderId === "string" ? { orderId: payload.orderId } : undefined;

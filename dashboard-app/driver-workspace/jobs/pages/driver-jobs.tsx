@@ -74,6 +74,7 @@ function DriverJobsView({ organizationId, isFleet }: { organizationId: string; i
   useAvailableOrdersRealtime({
     enabled: organizationId !== "" && userId !== "",
     queryKey: available.queryKey,
+    refetch: available.refresh,
     topics: [topic],
   });
   const tenders = useAvailableTenderInvitations({ organizationId, enabled: !isFleet && organizationId !== "" });

@@ -25,7 +25,7 @@ export function useMarketplaceBoard() {
   useAvailableOrdersRealtime({
     enabled: organizationId !== "",
     queryKey: available.queryKey,
-    refetch,
+    refetch: (told) => Promise.all([available.refresh(told), captured.refetch()]),
     topics: [buildDispatchQueueTopic(organizationId)],
   });
 

@@ -4,6 +4,7 @@ import {
   findGatewayConfig,
   type GatewayOptions,
   registerResync,
+  type ToldChanges,
   type TopicState,
   watchGatewayInvalidations,
 } from "#app/runtime";
@@ -12,8 +13,8 @@ type AvailableOrdersFeed = {
   enabled?: boolean;
   /** The list that is kept up to date. */
   queryKey?: QueryKey | undefined;
-  /** Reads the list in place of its key. */
-  refetch?: (() => unknown) | undefined;
+  /** Reads the list in place of its key, perhaps no more of it than what the events told. */
+  refetch?: ((told: ToldChanges) => unknown) | undefined;
   topics?: readonly string[] | undefined;
 };
 
@@ -40,14 +41,14 @@ export function useAvailableOrdersRealtime({ enabled = true, queryKey, refetch, 
     if (!enabled || !listKey || !topicKey) return;
     const ended = new AbortController();
     const { signal } = ended;
-    const refresh = () => {
+    const refresh = (told: ToldChanges) => {
       if (signal.aborted) return;
       const { refetch: read, queryKey: key } = latest.current;
-      return read ? read() : queryClient.invalidateQueries({ queryKey: key });
+      return read ? read(told) : queryClient.invalidateQueries({ queryKey: key });
     };
     const names = topicKey.split("\n");
     const states = new Map<string, TopicState>();
-    const stops = [registerResync("dispatch", refresh)];
+    const stops = [registerResync("dispatch", () => refresh(undefined))];
     for (const topic of gateway ? names : []) {
       const onStateChange = (state: TopicState) => {
         states.set(topic, state);
