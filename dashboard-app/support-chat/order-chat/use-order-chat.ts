@@ -1,3 +1,4 @@
+import { timestampMs } from "@bufbuild/protobuf/wkt";
 import { useQuery } from "@tanstack/react-query";
 import {
   findListed,
@@ -11,14 +12,17 @@ import { useChange } from "#app/runtime/changes";
 import { openSupportWidget } from "#app/runtime/support-widget";
 import { canAccessFleetControlCenter, useActiveMemberRoles } from "#app/session";
 import {
+  chatQueryKeys,
   dispatchActorKey,
   listChatConversations,
   memberActorKey,
   openOrderConversation,
 } from "#app/support-chat/client";
-import { workspaceChatsQuery } from "#app/support-chat/inbox";
+import { reloadToldChats, useInboxRealtimeInvalidation, workspaceChatsQuery } from "#app/support-chat/inbox";
 import { findOrderChatUnread, hasCustomerWritten } from "#app/support-chat/messages";
+import { buildChatInboxTopic } from "#sdk/gateway";
 import { ConversationScope } from "#sdk/gen/communications/v1/conversations_pb";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
 
 function useChatIdentity() {
   const session = useSession().data;
@@ -28,18 +32,32 @@ function useChatIdentity() {
   const { roles } = useActiveMemberRoles(type === "fleet");
   const isDispatcher = type === "fleet" && canAccessFleetControlCenter(roles);
   const actorKey = memberActorKey(organizationId, session?.user.id);
-  return { organizationId, type, actorKey, deskKey: isDispatcher ? dispatchActorKey(organizationId) : "" };
+  return {
+    organizationId,
+    type,
+    userId: session?.user.id,
+    actorKey,
+    deskKey: isDispatcher ? dispatchActorKey(organizationId) : "",
+  };
 }
 
 /**
  * Whether a customer has begun an order's chat, and in which of its chats most is unread for the user or the desk at which he
  * sits.
  */
-export function useOrderChatUnread(orderId: string, enabled = true) {
-  const { organizationId, actorKey, deskKey } = useChatIdentity();
-  const isWanted = enabled && orderId !== "";
-  const own = useQuery(workspaceChatsQuery(organizationId, isWanted ? actorKey : "")).data ?? [];
-  const desk = useQuery(workspaceChatsQuery(organizationId, isWanted ? deskKey : "")).data ?? [];
+export function useOrderChatUnread({ id: orderId, createdAt }: Pick<Order, "id" | "createdAt">) {
+  const { organizationId, userId, actorKey, deskKey } = useChatIdentity();
+  // Nobody writes about an order before it is there.
+  const sinceMs = createdAt ? timestampMs(createdAt) : 0;
+  const own = useQuery(workspaceChatsQuery(organizationId, actorKey, sinceMs)).data ?? [];
+  const desk = useQuery(workspaceChatsQuery(organizationId, deskKey, sinceMs)).data ?? [];
+  const topic = organizationId && userId ? buildChatInboxTopic(organizationId, userId) : undefined;
+  useInboxRealtimeInvalidation({
+    queryKey: chatQueryKeys.conversationsList(),
+    topic,
+    resyncTopic: topic,
+    reload: reloadToldChats,
+  });
   const [unread] = [findOrderChatUnread(own, orderId, actorKey), findOrderChatUnread(desk, orderId, deskKey)]
     .flatMap((chat) => chat ?? [])
     .sort((one, other) => other.count - one.count);

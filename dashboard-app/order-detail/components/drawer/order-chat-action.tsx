@@ -1,19 +1,20 @@
 import { useEffect } from "react";
 import { OrderChatButton, useOpenOrderChat, useOrderChatUnread } from "#app/support-chat/order-chat";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
 
 type OrderChatActionProps = {
-  orderId: string;
+  order: Order;
   /** Nobody of the order reads there until a customer has written. */
   isCustomerOnly: boolean;
 };
 
 /** The chat of the people around an order, with what is new in it. */
-export function OrderChatAction({ orderId, isCustomerOnly }: OrderChatActionProps) {
+export function OrderChatAction({ order, isCustomerOnly }: OrderChatActionProps) {
   const t = useTranslations("supportChat");
-  const { unread, isBegun } = useOrderChatUnread(orderId);
-  const { open, isOpening, hasFailed } = useOpenOrderChat(orderId);
+  const { unread, isBegun } = useOrderChatUnread(order);
+  const { open, isOpening, hasFailed } = useOpenOrderChat(order.id);
   useEffect(() => {
     if (hasFailed) toast.error(t("unavailableTitle"));
   }, [hasFailed, t]);

@@ -241,7 +241,7 @@ function OrderBody({
         >
           {actions.canPay && <PayOrderButton order={order} onPaid={onChanged} />}
           {order.assignment && (
-            <OrderChatAction orderId={order.id} isCustomerOnly={isInternal && outsideDriver !== undefined} />
+            <OrderChatAction order={order} isCustomerOnly={isInternal && outsideDriver !== undefined} />
           )}
           <OrderEditButtons actions={actions} onOpen={setOverlay} />
           {actions.canRepeat && <OrderAgainLink order={order} label={tOrder("businessRebooking.title")} />}

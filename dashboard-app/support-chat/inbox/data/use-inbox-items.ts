@@ -21,7 +21,7 @@ import {
 } from "../rules/inbox-item";
 import { listOpenJoinRequests } from "./join-requests";
 import type { WorkspaceChatScope } from "./use-workspace-chat-scope";
-import { useInboxRealtimeInvalidation, workspaceChatsQuery } from "./workspace-chats-query";
+import { reloadToldChats, useInboxRealtimeInvalidation, workspaceChatsQuery } from "./workspace-chats-query";
 
 const PAGE_SIZE = 100;
 const MAX_NOTICES = 100;
@@ -65,7 +65,7 @@ export function useInboxItems(scope: WorkspaceChatScope) {
 
   const inboxTopic = organizationId && userId ? buildChatInboxTopic(organizationId, userId) : undefined;
   const inbox = { topic: inboxTopic, resyncTopic: inboxTopic };
-  useInboxRealtimeInvalidation({ ...inbox, queryKey: chatQueryKeys.conversations });
+  useInboxRealtimeInvalidation({ ...inbox, queryKey: chatQueryKeys.conversationsList(), reload: reloadToldChats });
   useInboxRealtimeInvalidation({ ...inbox, queryKey: noticesKey });
   useInboxRealtimeInvalidation({ ...inbox, queryKey: supportKey });
   const deskTopic = organizationId && dispatchActorKey ? buildDispatchQueueTopic(organizationId) : undefined;

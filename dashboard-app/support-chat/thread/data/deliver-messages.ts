@@ -2,7 +2,8 @@ import { onlineManager, type QueryClient } from "@tanstack/react-query";
 import { classifyClientError } from "#app/runtime";
 import { noteKeptChanges } from "#app/runtime/records";
 import type { useChatAttachmentQueue } from "#app/support-chat/attachments";
-import { chatQueryKeys, sendChatMessage } from "#app/support-chat/client";
+import { sendChatMessage } from "#app/support-chat/client";
+import { reloadWorkspaceChat } from "#app/support-chat/inbox";
 import {
   type ChatTimelineMessage,
   hasArrived,
@@ -84,7 +85,7 @@ export async function deliverMessages(options: DeliveryOptions): Promise<void> {
     thread.queryKey,
     (snapshot) => snapshot && { ...snapshot, messages: mergeChatMessages(snapshot.messages, arrived) },
   );
-  queryClient.invalidateQueries({ queryKey: chatQueryKeys.conversations });
+  reloadWorkspaceChat(queryClient, conversationId);
   files.forget(delivery.files);
   changeComposer(conversationId, { deliveries: deliveries.slice(1), lastFailure: undefined });
   return deliverMessages(options);

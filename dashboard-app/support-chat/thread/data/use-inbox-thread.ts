@@ -2,7 +2,8 @@ import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useMemo, useState } from "react";
 import { findGatewayConfig, reloadQueries, useDocumentVisibility } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
-import { acknowledgeChatMessages, chatQueryKeys } from "#app/support-chat/client";
+import { acknowledgeChatMessages } from "#app/support-chat/client";
+import { reloadWorkspaceChat } from "#app/support-chat/inbox";
 import { watchChatConversation } from "#app/support-chat/live";
 import { activeParticipants } from "#app/support-chat/messages";
 import { invalidateDashboardInboxUnreadSummaries } from "#app/support-chat/notifications";
@@ -46,7 +47,7 @@ export function useInboxThread({ organizationId, conversationId, actorKey, ownAc
     // The next message or the next look at the chat tells it again.
     ifUnanswered: "again",
     onSuccess() {
-      queryClient.invalidateQueries({ queryKey: chatQueryKeys.conversations });
+      reloadWorkspaceChat(queryClient, conversationId);
       invalidateDashboardInboxUnreadSummaries(queryClient);
     },
   });

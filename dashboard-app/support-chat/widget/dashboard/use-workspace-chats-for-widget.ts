@@ -3,6 +3,7 @@ import { Inbox } from "lucide-react";
 import { useMemo } from "react";
 import { hasFailedToLoad, useDashboardRouter } from "#app/runtime";
 import {
+  reloadToldChats,
   useInboxRealtimeInvalidation,
   useWorkspaceChatScope,
   workspaceChatsQuery,
@@ -36,6 +37,7 @@ export function useWorkspaceChatsForWidget(enabled: boolean): WorkspaceConversat
   useInboxRealtimeInvalidation({
     enabled: isOwnOn,
     queryKey: ownQuery.queryKey,
+    reload: reloadToldChats,
     topic: inboxTopic,
     resyncTopic: inboxTopic,
   });
