@@ -1,3 +1,5 @@
+import { sayThatLineIsGone } from "./line-notice";
+
 const FIRST_PAUSE_MS = 500;
 const LONGEST_PAUSE_MS = 10_000;
 
@@ -39,11 +41,28 @@ async function fetchPatiently(href: string): Promise<void> {
 
 async function untilAnswered(href: string): Promise<void> {
   let pauseMs = FIRST_PAUSE_MS;
-  do {
-    await new Promise((resolve) => setTimeout(resolve, pauseMs));
+  let takeBack: (() => void) | undefined;
+  while (true) {
+    await pause(pauseMs);
+    if (await isAnswered(href)) break;
+    // Else a press on whatever needs the code would have no effect, and no word.
+    takeBack ??= sayThatLineIsGone();
     pauseMs = Math.min(pauseMs * 3, LONGEST_PAUSE_MS);
-  } while (!(await isAnswered(href)));
+  }
+  takeBack?.();
 }
+
+/** Ends early when the browser has its line back. */
+const pause = (pauseMs: number): Promise<void> =>
+  new Promise((resolve) => {
+    const end = () => {
+      clearTimeout(timer);
+      window.removeEventListener("online", end);
+      resolve();
+    };
+    const timer = setTimeout(end, pauseMs);
+    window.addEventListener("online", end);
+  });
 
 /** A file that is gone, as after an update, is an answer too: its import fails, and the page is loaded anew. */
 async function isAnswered(href: string): Promise<boolean> {
