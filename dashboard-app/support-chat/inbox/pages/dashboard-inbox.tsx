@@ -200,11 +200,11 @@ export function DashboardInbox({ EmailNotice, context = "fleet", conversationId 
               </button>
             ))}
           </div>
-          {inbox.hasFailed && (
+          {inbox.hasFailed && inbox.items.length > 0 && (
             <LoadFailure
               inline
               className="border-b px-4 py-2"
-              message={inbox.items.length > 0 ? tScreen("partlyFailed") : t("loadError")}
+              message={tScreen("partlyFailed")}
               onRetry={inbox.retry}
             />
           )}
@@ -215,7 +215,9 @@ export function DashboardInbox({ EmailNotice, context = "fleet", conversationId 
               isLoading={inbox.isLoading}
               onSelect={select}
               empty={
-                isFiltered && inbox.items.length > 0 ? (
+                inbox.hasFailed && inbox.items.length === 0 ? (
+                  <LoadFailure message={t("loadError")} onRetry={inbox.retry} />
+                ) : isFiltered && inbox.items.length > 0 ? (
                   <div className="flex flex-col items-center gap-3 px-6 py-16 text-center text-sm text-trovela-grey">
                     {search.trim() ? tScreen("noMatch") : t("empty.title")}
                     <Button
