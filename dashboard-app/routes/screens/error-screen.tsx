@@ -1,7 +1,7 @@
 import type { ErrorComponentProps } from "@tanstack/react-router";
 import { useRouteContext } from "@tanstack/react-router";
 import type { ReactNode } from "react";
-import { getDashboardRuntimeConfig } from "#app/runtime";
+import { getDashboardRuntimeConfig, isUnanswered } from "#app/runtime";
 import { useProxyRefused } from "#app/session";
 import { Button, Card } from "#ui/foundation";
 import { bilingual } from "./bilingual";
@@ -39,6 +39,7 @@ const ROUTE_ERROR = {
     title: "Oops, something went wrong",
     subtitle: "We've been notified and are working to fix it.",
     retryLabel: "Try again",
+    away: "The platform doesn't answer. Check your connection. The page opens by itself as soon as it is back.",
     proxyRefused:
       "This computer's proxy setting keeps the dashboard from the platform. It must not allow a direct connection (“DIRECT”) beside the proxy.",
   },
@@ -46,6 +47,7 @@ const ROUTE_ERROR = {
     title: "Ups, etwas ist schiefgelaufen",
     subtitle: "Wir wurden informiert und arbeiten an einer Lösung.",
     retryLabel: "Erneut versuchen",
+    away: "Die Plattform antwortet nicht. Prüfen Sie Ihre Verbindung. Die Seite öffnet sich von selbst, sobald sie wieder da ist.",
     proxyRefused:
       "Wegen der Proxy-Einstellung dieses Computers erreicht das Dashboard die Plattform nicht. Sie darf neben dem Proxy keine direkte Verbindung („DIRECT“) erlauben.",
   },
@@ -54,10 +56,12 @@ const ROUTE_ERROR = {
 /** In place of a page that failed. */
 export function RouteErrorScreen({ error }: Pick<ErrorComponentProps, "error">) {
   useOpenWhenBack(error);
-  const { proxyRefused, ...texts } = bilingual(ROUTE_ERROR, resolveShellLocale());
+  const { away, proxyRefused, ...texts } = bilingual(ROUTE_ERROR, resolveShellLocale());
   return (
     <ErrorScreenLayout
       {...texts}
+      // Nobody else has heard of an outage of this computer's line.
+      subtitle={isUnanswered(error) ? away : texts.subtitle}
       hint={useProxyRefused() && proxyRefused}
       detail={String((error as Error | undefined)?.stack ?? error)}
       onRetry={() => window.location.reload()}

@@ -1,5 +1,5 @@
 import { create } from "@bufbuild/protobuf";
-import { classifyClientError, refusedFor } from "#app/runtime/queries";
+import { classifyClientError, hasFailedToLoad, refusedFor } from "#app/runtime/queries";
 import {
   type FleetInvoice,
   type FleetInvoiceOrder,
@@ -36,7 +36,10 @@ export function useOrdersToBill(organizationId: string, wantedId: string, isBill
     list,
     orders: first ? [first, ...listed.filter((order) => order !== first)] : listed,
     isPending,
-    error: list.error ?? (first || isRefused ? null : wanted.error),
+    hasFailed: list.isError || hasFailedToLoad(list) || (!first && !isRefused && hasFailedToLoad(wanted)),
+    error: list.error ?? wanted.error,
+    retry: () =>
+      list.isFetchNextPageError ? list.fetchNextPage() : (hasFailedToLoad(wanted) ? wanted : list).refetch(),
     /** Why the wanted order is not to be chosen. */
     problem: hasNoCustomer ? ("noCustomer" as const) : isRefused ? ("notBillable" as const) : undefined,
   };

@@ -4,12 +4,14 @@ import { useUnsavedChanges } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
+import { LoadFailure } from "#ui/tables";
 import { InvoiceErrorAlert } from "../components/invoice-error-alert";
 import { OrdersToBillTable } from "../components/orders-to-bill-table";
 import { fleetInvoiceActions, useFleetInvoiceChange } from "../data/use-fleet-invoice-actions";
 import { useActiveOrganizationId, useFleetInvoiceDryRun } from "../data/use-fleet-invoices";
 import { useInvoiceFormats } from "../data/use-invoice-formats";
 import { useOrdersToBill } from "../data/use-orders-to-bill";
+import { mapFleetInvoiceError } from "../rules/invoice-error";
 import { issueProblemKey } from "../rules/issue-problems";
 
 /** Puts completed orders of one customer on an invoice. */
@@ -33,7 +35,11 @@ function OrdersToBill({ organizationId }: { organizationId: string }) {
   useUnsavedChanges(false, create.isPending);
   // Orders that are billed can't be tried any more.
   const isBilled = create.isPending || create.isSuccess;
-  const { list, orders, isPending, error, problem } = useOrdersToBill(organizationId, wantedId, isBilled);
+  const { list, orders, isPending, hasFailed, error, retry, problem } = useOrdersToBill(
+    organizationId,
+    wantedId,
+    isBilled,
+  );
   const chosen = orders.filter(({ orderId, customerId }) => customerId && chosenIds.includes(orderId));
   const selection = chosen.map(({ orderId }) => orderId);
   const dryRun = useFleetInvoiceDryRun(organizationId, selection, !isBilled).data;
@@ -43,7 +49,10 @@ function OrdersToBill({ organizationId }: { organizationId: string }) {
       <DrawerPanelHeader title={t("billOrders")} closeLabel={tCommon("close")} closeDisabled={create.isPending} />
       <DrawerPanelBody className="flex flex-col gap-4">
         {orders.length > 0 && <p className="text-sm text-trovela-grey">{t("ordersSelectionRule")}</p>}
-        <InvoiceErrorAlert error={create.error ?? error} />
+        <InvoiceErrorAlert error={create.error} />
+        {hasFailed && (
+          <LoadFailure inline={orders.length > 0} message={mapFleetInvoiceError(error, t)} onRetry={retry} />
+        )}
         {problem && (
           <p role="status" className="rounded-lg bg-amber-bg px-3 py-2 text-amber-text text-sm">
             {problem === "notBillable"
@@ -70,7 +79,7 @@ function OrdersToBill({ organizationId }: { organizationId: string }) {
             />
           </div>
         )}
-        {orders.length === 0 && !error && (
+        {orders.length === 0 && !hasFailed && (
           <p role="status" className="py-8 text-center text-sm text-trovela-grey">
             {isPending ? t("loading") : t("noOrders")}
           </p>

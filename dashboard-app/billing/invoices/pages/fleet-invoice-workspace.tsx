@@ -1,12 +1,13 @@
 import { useNavigationHost } from "#app/runtime";
+import { NotRead, readTogether } from "#app/runtime/reading";
 import { FleetInvoiceState } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { useTranslations } from "#ui/environment";
 import { DrawerPanelBody, DrawerPanelHeader } from "#ui/overlays";
 import { FleetInvoicingSettings } from "../components/fleet-invoicing-settings";
 import { FleetInvoiceDetail } from "../components/invoice-detail";
 import { FleetInvoiceEditor } from "../components/invoice-editor";
-import { InvoiceErrorAlert } from "../components/invoice-error-alert";
 import { useActiveOrganizationId, useFleetInvoice, useFleetInvoiceSettings } from "../data/use-fleet-invoices";
+import { mapFleetInvoiceError } from "../rules/invoice-error";
 import { InvoiceImport } from "./invoice-import";
 
 type FleetInvoiceWorkspaceProps = { mode: "settings" | "import" | "detail" | "new" };
@@ -18,18 +19,23 @@ export function FleetInvoiceWorkspace({ mode }: FleetInvoiceWorkspaceProps) {
   const { params } = useNavigationHost();
   const organizationId = useActiveOrganizationId();
   const invoiceId = mode === "detail" ? (params?.id ?? "") : "";
-  const { data, error: settingsError } = useFleetInvoiceSettings(organizationId);
-  const { data: invoice, error: invoiceError } = useFleetInvoice(organizationId, invoiceId);
-  const { settings, setup } = data ?? {};
+  const settingsQuery = useFleetInvoiceSettings(organizationId);
+  const invoiceQuery = useFleetInvoice(organizationId, invoiceId);
+  const reading = readTogether({ settings: settingsQuery, invoice: mode === "detail" && invoiceQuery });
+  const { settings, setup } = reading.data?.settings ?? {};
+  const invoice = reading.data?.invoice;
 
   if (!settings || (mode === "detail" && !invoice)) {
-    const error = settingsError ?? invoiceError;
-    const message = error ? (
-      <InvoiceErrorAlert error={error} />
-    ) : (
-      <p role="status" className="text-sm text-trovela-grey">
-        {t("loading")}
-      </p>
+    const message = (
+      <NotRead
+        of={reading}
+        failed={mapFleetInvoiceError(settingsQuery.error ?? invoiceQuery.error, t)}
+        waiting={
+          <p role="status" className="text-sm text-trovela-grey">
+            {t("loading")}
+          </p>
+        }
+      />
     );
     if (mode === "settings") return message;
     return (
