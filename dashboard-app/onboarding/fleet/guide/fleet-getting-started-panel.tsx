@@ -18,17 +18,22 @@ import type { NextStepItem } from "./rules/next-steps";
 
 /** Leads a new fleet through its first steps, and later offers what else there is. */
 export function FleetGettingStartedPanel() {
-  const guide = useFleetGuide();
+  const [isOpened, setOpened] = useState(false);
+  const guide = useFleetGuide(isOpened);
   const openSteps = guide.nextSteps.filter(({ state }) => state === "todo" || state === "locked");
   if (!guide.isShown || (!guide.isActive && openSteps.length === 0)) return null;
   // The first steps show by themselves; what comes after waits to be asked for.
-  return <GuidePanel key={String(guide.isActive)} guide={guide} openSteps={openSteps} />;
+  return (
+    <GuidePanel key={String(guide.isActive)} guide={guide} openSteps={openSteps} onOpened={() => setOpened(true)} />
+  );
 }
 
 /** Put away on one page, the first steps do not open again on the next. */
 let isPutAway = false;
 
-function GuidePanel({ guide, openSteps }: { guide: FleetGuide; openSteps: readonly NextStepItem[] }) {
+type GuidePanelProps = { guide: FleetGuide; openSteps: readonly NextStepItem[]; onOpened: () => void };
+
+function GuidePanel({ guide, openSteps, onOpened }: GuidePanelProps) {
   const t = useTranslations("fleetSetup.guide");
   const { isActive, items } = guide;
   const [isOpen, setOpen] = useState(isActive && !isPutAway);
@@ -47,6 +52,7 @@ function GuidePanel({ guide, openSteps }: { guide: FleetGuide; openSteps: readon
 
   function toggle(): void {
     setOpen(!isOpen);
+    if (!isOpen) onOpened();
     isPutAway = isOpen;
     if (isOpen) entry.current?.focus();
     else focusPanel();

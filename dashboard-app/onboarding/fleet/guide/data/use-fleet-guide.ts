@@ -28,8 +28,11 @@ import {
   useActiveFleetGuideOrganization,
 } from "../status";
 
-/** Everything that the guide of a new fleet shows, out of what other screens read too. */
-export function useFleetGuide() {
+/**
+ * Everything that the guide of a new fleet shows, out of what other screens read too. What takes a look through the whole
+ * directory waits until somebody has opened it.
+ */
+export function useFleetGuide(isOpened: boolean) {
   const queryClient = useQueryClient();
   const refreshStatus = useRefreshOnboardingStatus();
   const marking = useRef<Promise<unknown>>(Promise.resolve());
@@ -47,7 +50,7 @@ export function useFleetGuide() {
     },
   });
   const isOn = isAllowed && profile !== null;
-  const known = useKnownFacts(isOn ? organizationId : "");
+  const known = useKnownFacts(isOn ? organizationId : "", isOpened || isGuideActive(status));
   // biome-ignore lint/plugin: only for the names of types that are missing
   const { data: types = [], isLoading: isLoadingVehicleTypes } = useVehicleTypes({
     audience: VehicleTypeAudience.FLEET_INTERNAL,
@@ -116,13 +119,17 @@ export function useFleetGuide() {
 const hasEmailSenders = ({ orderEmailSenders }: CrmAccount) => (orderEmailSenders?.senders.length ?? 0) > 0;
 
 /** Whether orders come by e-mail from any business partner. Most who have some have one on the first page. */
-function useHasEmailSenders(organizationId: string, { data }: ReturnType<typeof useFleetCrmDirectory>["accounts"]) {
+function useHasEmailSenders(
+  organizationId: string,
+  { data }: ReturnType<typeof useFleetCrmDirectory>["accounts"],
+  isWanted: boolean,
+) {
   const isListed = data?.accounts.some(hasEmailSenders);
   const isOpen = isListed === false && data?.nextPageToken !== "";
   const further = useQuery({
     queryKey: ["fleet-guide-email-senders", organizationId],
     queryFn: async () => (await findCrmAccount(organizationId, undefined, hasEmailSenders)) !== undefined,
-    enabled: isOpen,
+    enabled: isOpen && isWanted,
     meta: { silent: true },
   });
   return isOpen ? further.data : isListed;
@@ -131,7 +138,7 @@ function useHasEmailSenders(organizationId: string, { data }: ReturnType<typeof 
 const SUBCONTRACTORS = [CrmRelationshipType.SUBCONTRACTOR];
 
 /** What the fleet has set up elsewhere. What cannot be read stays unknown. */
-function useKnownFacts(organizationId: string) {
+function useKnownFacts(organizationId: string, isWanted: boolean) {
   const enabled = organizationId !== "";
   const { data: readiness } = useFleetMarketplaceReadiness({ enabled });
   const { data: issuer } = useFleetInvoiceIssuer(organizationId);
@@ -139,7 +146,7 @@ function useKnownFacts(organizationId: string) {
   const tariffs = useFleetTariffsConfigured(enabled);
   const { data: bookingPage } = useQuery({ ...fleetBookingPageQueryOptions(organizationId), enabled, retry: false });
 
-  const emailSenders = useHasEmailSenders(organizationId, accounts);
+  const emailSenders = useHasEmailSenders(organizationId, accounts, isWanted);
   const subcontractors = useFleetCrmAccountSearch(organizationId, "", SUBCONTRACTORS).data?.accounts;
   const unlinked = subcontractors?.find(({ partnerLink }) => partnerLink?.state !== PartnerLinkStatus.CONNECTED);
   const platformAccess: PlatformAccessState | undefined =
