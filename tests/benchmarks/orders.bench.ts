@@ -28,7 +28,7 @@ const timeUntil = (act: string, isDone: string) =>
 
 const firstRow = `document.querySelector("tbody tr[tabindex]")?.textContent`;
 
-it("lists 10,000 orders", async () => {
+it("lists 12,000 orders", async () => {
   await benchmark("orders, from the click on their tab to the first rows", 100, async () => {
     await goTo(page, "/en/fleet/settings");
     await page.reload();

@@ -68,10 +68,13 @@ export function dropAvailableOrder(queryClient: QueryClient, orderId: string): v
   );
 }
 
+/** A list that hears of each changed order by itself says so in its `meta`: it may take dozens of requests to read anew. */
+const isToBeRead = ({ meta }: Query) => meta?.followsEachOrder !== true;
+
 /** Reads everything anew that hangs on these orders; without ids, on any order. */
 export async function invalidateOrderQueries(queryClient: QueryClient, orderIds?: readonly string[]): Promise<void> {
   if (!orderIds) {
-    await Promise.all(ORDER_KEYS.map((queryKey) => reloadQueries(queryClient, { queryKey })));
+    await Promise.all(ORDER_KEYS.map((queryKey) => reloadQueries(queryClient, { queryKey, predicate: isToBeRead })));
     return;
   }
   const ids = orderIds.map((id) => JSON.stringify(id));

@@ -16,9 +16,12 @@ import { ReferenceField, ReminderNoteField } from "./invoice-actions";
 
 type FleetInvoiceBulkActionsProps = {
   organizationId: string;
-  /** Those of the list that have loaded. */
+  /** Those of the list that are known. */
   invoices: readonly FleetInvoice[];
+  /** Whether everything in sight is selected, so that somebody may mean those further down, too. */
+  hasTickedAll: boolean;
   selectedIds: ReadonlySet<string>;
+  onSelect: (ids: ReadonlySet<string>) => void;
   /** Ends the selection. */
   onClear: () => void;
 };
@@ -32,7 +35,9 @@ const versionKey = ({ id, version }: FleetInvoice) => `${id} ${version}`;
 export function FleetInvoiceBulkActions({
   organizationId,
   invoices,
+  hasTickedAll,
   selectedIds,
+  onSelect,
   onClear,
 }: FleetInvoiceBulkActionsProps) {
   const t = useTranslations("fleetInvoices");
@@ -54,6 +59,7 @@ export function FleetInvoiceBulkActions({
   const payable = selected.filter(isPayable);
   const remindable = selected.filter(isRemindable);
   if (payable.length === 0 && !dialog) return null;
+  const selectable = invoices.filter(isPayable);
 
   async function run(entries: readonly FleetInvoice[], work: (invoice: FleetInvoice) => Promise<unknown>) {
     setBusy(true);
@@ -88,6 +94,11 @@ export function FleetInvoiceBulkActions({
       <p className="me-auto text-sm">
         {t("outstanding")} <strong className="font-semibold tabular-nums">{money(sumOf(payable))}</strong>
       </p>
+      {hasTickedAll && selectable.length > payable.length && (
+        <Button variant="ghost" size="chat" onClick={() => onSelect(new Set(selectable.map(({ id }) => id)))}>
+          {`${t("list.selectAll")} (${selectable.length})`}
+        </Button>
+      )}
       <Button variant="secondary" size="chat" onClick={onClear}>
         {t("cancel")}
       </Button>

@@ -1,5 +1,6 @@
 import type { MessageInitShape } from "@bufbuild/protobuf";
 import { infiniteQueryOptions, queryOptions } from "@tanstack/react-query";
+import { pagesByToken, wholeList } from "#app/runtime";
 import { DocumentType } from "#sdk/gen/documents/v1/documents_pb";
 import type { ListFleetInvoicesRequestSchema } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import type { FleetInvoiceClients } from "./fleet-invoice-clients";
@@ -8,6 +9,8 @@ type ListRequest = Exclude<MessageInitShape<typeof ListFleetInvoicesRequestSchem
 export type FleetInvoiceFilter = Pick<ListRequest, "crmAccountId" | "status" | "query">;
 
 const INVOICES_PER_PAGE = 30;
+/** Where nobody looks at the pages. */
+const INVOICES_READ_AT_ONCE = 100;
 const ORDERS_PER_PAGE = 50;
 const PREVIEW_STALE_MS = 30_000;
 
@@ -46,6 +49,17 @@ export const fleetInvoiceQueries = ({ invoices, payments, documents }: FleetInvo
       queryFn: ({ pageParam: pageToken, signal }) =>
         invoices.listFleetInvoices({ ...filter, pageSize: INVOICES_PER_PAGE, pageToken }, { signal }),
       enabled: organizationId !== "",
+      meta,
+    }),
+  wholeList: (organizationId: string, filter: FleetInvoiceFilter, isActive: boolean) =>
+    queryOptions({
+      queryKey: [...fleetInvoiceKeys.list(organizationId, filter), "whole"],
+      queryFn: async ({ signal }) => {
+        const read = (pageToken: string) =>
+          invoices.listFleetInvoices({ ...filter, pageSize: INVOICES_READ_AT_ONCE, pageToken }, { signal });
+        return (await wholeList("invoices", pagesByToken(read))).invoices;
+      },
+      enabled: organizationId !== "" && isActive,
       meta,
     }),
   detail: (organizationId: string, invoiceId: string) =>

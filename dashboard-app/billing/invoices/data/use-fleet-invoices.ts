@@ -9,6 +9,10 @@ const queries = () => fleetInvoiceQueries(fleetInvoiceClients());
 export const useFleetInvoiceList = (organizationId: string, filter?: FleetInvoiceFilter) =>
   useInfiniteQuery(queries().list(organizationId, filter));
 
+/** All invoices that fit the filter, for what is done with all of them. */
+export const useWholeFleetInvoiceList = (organizationId: string, filter: FleetInvoiceFilter, isActive: boolean) =>
+  useQuery(queries().wholeList(organizationId, filter, isActive));
+
 export const useFleetInvoice = (organizationId: string, invoiceId: string) =>
   useQuery(queries().detail(organizationId, invoiceId));
 

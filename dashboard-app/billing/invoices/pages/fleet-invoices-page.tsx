@@ -21,7 +21,7 @@ import { FleetInvoiceBulkActions } from "../components/fleet-invoice-bulk-action
 import { FleetInvoiceRow } from "../components/fleet-invoice-row";
 import { FleetInvoicingToggle } from "../components/fleet-invoicing-toggle";
 import { type InvoicesFilter, InvoicesToolbar } from "../components/invoices-toolbar";
-import { useActiveOrganizationId, useFleetInvoiceList } from "../data/use-fleet-invoices";
+import { useActiveOrganizationId, useFleetInvoiceList, useWholeFleetInvoiceList } from "../data/use-fleet-invoices";
 import { useFleetInvoicing } from "../data/use-fleet-invoicing";
 import { mapFleetInvoiceError } from "../rules/invoice-error";
 import { isPayable } from "../rules/invoice-status";
@@ -43,7 +43,8 @@ export function FleetInvoicesPage() {
   const [selectedIds, setSelectedIds] = useState<ReadonlySet<string> | null>(null);
   const settledQuery = useDebouncedValue(query.trim(), SETTLED_MS);
 
-  const list = useFleetInvoiceList(organizationId, { crmAccountId: customer, status, query: settledQuery });
+  const narrowed = { crmAccountId: customer, status, query: settledQuery };
+  const list = useFleetInvoiceList(organizationId, narrowed);
   const invoices = list.data?.pages.flatMap((page) => page.invoices) ?? [];
   const openId = pathname.startsWith("/fleet/invoices/") ? pathname.slice("/fleet/invoices/".length) : "";
   const isFiltered = Boolean(query || status || customer);
@@ -67,6 +68,9 @@ export function FleetInvoicesPage() {
 
   const selectable = invoices.filter(isPayable).map(({ id }) => id);
   const selectedCount = selectable.filter((id) => selectedIds?.has(id)).length;
+  // Who has ticked all that he sees may mean those further down, too.
+  const hasTickedAll = selectedCount > 0 && selectedCount === selectable.length;
+  const { data: all } = useWholeFleetInvoiceList(organizationId, narrowed, hasTickedAll && list.hasNextPage);
   const heads = [
     { id: "invoice", className: "w-[22%] @max-3xl:w-1/4" },
     { id: "customer", className: "w-[22%] @max-3xl:w-1/4" },
@@ -115,9 +119,9 @@ export function FleetInvoicesPage() {
               <TableHead size="compact" className="w-10">
                 <Checkbox
                   aria-label={t("list.selectAll")}
-                  checked={selectedCount > 0 && selectedCount === selectable.length}
+                  checked={hasTickedAll}
                   indeterminate={selectedCount > 0 && selectedCount < selectable.length}
-                  onCheckedChange={(isSelected) => select(selectable, isSelected)}
+                  onCheckedChange={(isSelected) => (isSelected ? select(selectable, true) : setSelectedIds(NOTHING))}
                 />
               </TableHead>
             )}
@@ -182,8 +186,10 @@ export function FleetInvoicesPage() {
         )}
         <FleetInvoiceBulkActions
           organizationId={organizationId}
-          invoices={invoices}
+          invoices={all ?? invoices}
+          hasTickedAll={hasTickedAll}
           selectedIds={selectedIds ?? NOTHING}
+          onSelect={setSelectedIds}
           onClear={() => setSelectedIds(null)}
         />
       </div>

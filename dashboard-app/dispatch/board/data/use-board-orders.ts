@@ -39,7 +39,7 @@ export function useBoardOrders(organizationId: string) {
     staleTime: UNHEARD_REFRESH_MS,
     refetchOnReconnect: "always",
     structuralSharing: keepUnchanged,
-    meta: { silent: true },
+    meta: { silent: true, followsEachOrder: true },
   });
 
   useEffect(() => {
