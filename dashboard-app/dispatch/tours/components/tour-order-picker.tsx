@@ -32,11 +32,15 @@ function namesOf(order: Order): string {
   return names === orderHeadline(order) ? "" : names;
 }
 
-/** Orders that already have somebody else, or another vehicle, cannot come along without a word. */
+/**
+ * Orders that already have somebody else, or another vehicle, cannot come along without a word. Those that are on the tour
+ * itself go with whoever drives it.
+ */
 export function assignmentConflict(
-  { assignment }: Pick<Order, "assignment">,
+  { assignment, tourId }: Pick<Order, "assignment" | "tourId">,
   { memberId, vehicleId }: TourOrderPickerProps["resources"],
 ): "driver" | "vehicle" | undefined {
+  if (tourId) return undefined;
   if (memberId && assignment?.memberId && assignment.memberId !== memberId) return "driver";
   const isOther = vehicleId && assignment?.fleetVehicleId && assignment.fleetVehicleId !== vehicleId;
   return isOther ? "vehicle" : undefined;
