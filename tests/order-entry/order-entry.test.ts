@@ -160,9 +160,20 @@ it("takes a fleet's order from files, with the papers for its driver", async () 
   const chooseNote = () => page.getByRole("button", { name: /^PDF, JPG or PNG/ }).click();
   await chooseFile(page, chooseNote, "note.txt", "text/plain", "x");
   await page.getByText("Only PDF, JPG and PNG files can be attached.").waitFor();
+  // The order waits for its papers, also when the form was closed meanwhile, and keeps what is entered until they are there.
+  let arrive = () => {};
+  platform.faults.add({ path: "/storage/", times: 1, until: new Promise<void>((resolve) => (arrive = resolve)) });
   await chooseFile(page, chooseNote, "note.pdf", "application/pdf", await transportOrder());
-  await page.getByText("1 file / 60").waitFor();
   await page.getByRole("button", { name: "Done", exact: true }).click();
+  await page.getByRole("dialog", { name: "Delivery notes" }).waitFor({ state: "hidden" });
+  await page.getByRole("button", { name: "Close", exact: true }).click();
+  await page.getByRole("button", { name: "Create order" }).click();
+  await page.getByText("Uploading…").waitFor();
+  await page.getByRole("button", { name: /^Driver and price/ }).click();
+  await page.getByLabel("Order reference").fill("REF-2");
+  arrive();
+  await page.getByRole("button", { name: "1 delivery note" }).waitFor();
+  expect(await page.getByLabel("Order reference").inputValue()).toBe("REF-2");
   await page.getByRole("button", { name: "Review order" }).click();
   await page.waitForTimeout(500);
   await page.getByRole("button", { name: /^Create order/ }).click();

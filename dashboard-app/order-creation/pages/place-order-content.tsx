@@ -33,6 +33,7 @@ import { enteredPickup, firstContact } from "../rules/form-draft";
 import { orderSeriesBlocker } from "../rules/order-repetition";
 import type { OrderStop } from "../rules/order-stop";
 import { isStopArea } from "../rules/stop-place";
+import { useUploads } from "../state/uploads";
 import { useOrderDraft } from "../state/use-order-draft";
 import { usePlaceOrderForm } from "../state/use-place-order-form";
 import { PlaceOrderCheckout } from "./place-order-checkout";
@@ -101,7 +102,7 @@ function PlaceOrderForm({
   const isInternal = forcedOrderType === "internal";
   const isBusiness = postOrderRedirectPath !== PERSONAL_ORDERS;
   const { stops, selectedVehicle, setStops, updateStops } = form;
-  const { draft, updateDraft } = useOrderDraft();
+  const { draft, contextKey, updateDraft } = useOrderDraft();
   const memory = useOrderMemory(forcedOrderType);
   const review = useReviewStep({ inAddress: confirmStateInUrl, name: confirmQueryParam, value: confirmQueryValue });
   const self = { name: user?.name ?? "", phone: user?.phoneNumber ?? "", email: user?.email ?? "" };
@@ -124,7 +125,7 @@ function PlaceOrderForm({
   const [placedStopId, setPlacedStopId] = useState<string | null>(null);
   const [canPlaceStops, setCanPlaceStops] = useState(false);
   const [isLeaving, setLeaving] = useState(false);
-  const [isUploading, setUploading] = useState(false);
+  const isUploading = useUploads((uploads) => uploads[contextKey]) ?? false;
 
   /** An address that is only a town or a street is made exact on the map. */
   function changeStops(changed: OrderStop[]): void {
@@ -363,7 +364,7 @@ function PlaceOrderForm({
               policy={draft?.proofOfDeliveryPolicyOverride}
               onChange={saveDraft}
               isUploading={isUploading}
-              onUploadingChange={setUploading}
+              onUploadingChange={(isUnderWay) => useUploads.setState({ [contextKey]: isUnderWay })}
             />
           )}
           <NotesCard

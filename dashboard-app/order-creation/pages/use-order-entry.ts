@@ -1,4 +1,4 @@
-import { useEffect, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { platformDate } from "#app/runtime";
 import { VehicleSelectionSource } from "#sdk/gen/orders/v1/order_pb";
 import { VehicleTypeAudience } from "#sdk/gen/vehicles/v1/vehicles_pb";
@@ -58,7 +58,7 @@ export function useOrderEntry({ form, orderType, vehicleTypeId, site, self, onRe
   const tArea = useTranslations("book.form");
   const isInternal = orderType === "internal";
   const { stops, goodsProfile, selectedVehicle, setSelectedVehicle } = form;
-  const { draft, setDraft } = useOrderDraft();
+  const { draft, setDraft, updateDraft } = useOrderDraft();
   const locale = useLocale();
   const contactSupport = useContactSupport();
   const shipmentLabels = useShipmentLabels();
@@ -110,7 +110,20 @@ export function useOrderEntry({ form, orderType, vehicleTypeId, site, self, onRe
   const problemStop = issue && stops[issue.index];
   const { key: nextKey } = nextFormStep(input, issue);
 
+  const isClosed = useRef(false);
+  useEffect(() => {
+    isClosed.current = false;
+    return () => {
+      isClosed.current = true;
+    };
+  }, []);
+
   function saveDraft(additions: OrderDraftAdditions = {}): void {
+    if (isClosed.current) {
+      // What arrives only now must not bring back what the form said then: it may be open again.
+      updateDraft(additions);
+      return;
+    }
     const vehicle = vehicles.find(({ id }) => id === selectedVehicle);
     const { RECOMMENDED, MANUAL } = VehicleSelectionSource;
     const vehicleSelectionSource = isFittingVehicle ? RECOMMENDED : MANUAL;

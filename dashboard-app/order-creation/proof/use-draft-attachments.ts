@@ -57,14 +57,17 @@ export function useDraftAttachments({
   latest.current = { attachments, onChange };
   useEffect(() => () => void toast.dismiss(FAILED_TOAST), []);
 
+  const save = (added: readonly DraftAttachment[]) =>
+    latest.current.onChange(draftAttachmentFields([...latest.current.attachments, ...added]));
+
   async function upload(selection: readonly SelectedAttachment[]): Promise<void> {
     toast.dismiss(FAILED_TOAST);
     onUploadingChange(true);
+    // The draft has to be there for what arrives when the form is closed.
+    save([]);
     const { uploaded, failed } = await uploadOrderAttachments(selection);
     onUploadingChange(false);
-    if (uploaded.length > 0) {
-      latest.current.onChange(draftAttachmentFields([...latest.current.attachments, ...uploaded]));
-    }
+    if (uploaded.length > 0) save(uploaded);
     if (failed.length === 0) return;
     toast.error(t("addFailed"), {
       id: FAILED_TOAST,
