@@ -80,6 +80,10 @@ const NOTICES = {
     de: (order) => ["Route geändert", routeText(order)],
     en: (order) => ["Route updated", routeText(order)],
   },
+  "order.taken_away": {
+    de: (order) => ["Ein Auftrag wurde neu vergeben", plan.de(order)],
+    en: (order) => ["One of your orders was reassigned", plan.en(order)],
+  },
   "order.delivered": {
     de: (order) => ["Zugestellt", routeText(order)],
     en: (order) => ["Delivered", routeText(order)],

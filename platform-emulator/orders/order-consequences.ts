@@ -101,7 +101,9 @@ const CONSEQUENCES: Consequence[] = [
     follow: (backend, before, draft, actor, tour) => {
       // A tour that is still planned will bring its own driver.
       const stays = tour || isOnPlannedTour(backend, draft);
-      if (!stays) leaveSentTour(backend, draft, actor);
+      if (!stays && !leaveSentTour(backend, draft, actor)) {
+        tell(backend, [before.assignment?.driverUserId ?? ""], "order.taken_away", draft, actor);
+      }
       const outsideDriver = before.assignment?.externalAssignee;
       if (outsideDriver) revokeLinks(backend, draft, outsideDriver);
       takeBackArrival(backend.store, draft.id);
@@ -250,10 +252,11 @@ function workersOf(backend: Backend, order: Order): string[] {
 const dispatchersIn = ({ accounts }: Backend, fleets: readonly string[]) =>
   fleets.flatMap((id) => dispatchersOf(accounts, id).map(({ userId }) => userId));
 
-/** Takes an order off its tour, whose driver hears of it. */
-function leaveSentTour(backend: Backend, draft: Order, actor: Actor): void {
+/** Takes an order off its tour, whose driver hears of it. Says whether it was on one. */
+function leaveSentTour(backend: Backend, draft: Order, actor: Actor): boolean {
   const left = leaveTour(backend, draft, actor?.id);
   if (left) notifyTourDriver(backend, left, "tour.revised", actor?.id);
+  return left !== undefined;
 }
 
 /** How an order has ended whose driver brought goods back. */

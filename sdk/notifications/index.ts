@@ -19,6 +19,7 @@ export const NOTIFICATION_KINDS = [
   "order.price_changed",
   "order.rescheduled", // orderEdit.driverNotified: "The driver will be notified."
   "order.route_updated", // orderEdit.driverNotified
+  "order.taken_away",
   "mission.enrolled",
   "mission.reward_available",
   "marketplace.demand_available",
