@@ -26,7 +26,7 @@ import { type ExtrasPlace, offeredFleetExtras } from "../pricing/fleet-extras";
 import { spendFleetQuote } from "../pricing/fleet-quote";
 import { invalid, keyReused, refusal } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
-import { tellOfVolume } from "../tms/volume-ceiling";
+import { assertBelowCeiling, tellOfVolume } from "../tms/volume-ceiling";
 import { assignTo, offerToCarrier } from "./assignment";
 import { draftOrder } from "./new-order";
 import { addOrder, byCaller, type Happening } from "./order-changes";
@@ -44,6 +44,7 @@ export function createInternalOrder(
   place?: ExtrasPlace,
 ): { order: Order; proofOfDeliveryUploadInvites: ProofOfDeliveryUploadInvite[] } {
   const { store } = backend;
+  assertBelowCeiling(backend, caller.organizationId);
   assertNewTour(backend, caller.organizationId, request);
   assertNotMadeByColleague(backend, caller, request);
   const id = randomUUID();

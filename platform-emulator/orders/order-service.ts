@@ -6,7 +6,6 @@ import { quoteInternalOrder } from "../pricing/fleet-quote";
 import { quoteOrder } from "../pricing/order-quote";
 import { callerIn, callerKey, callerWith, hasPermission } from "../rpc/caller-context";
 import { forbidden } from "../rpc/refusal";
-import { assertBelowCeiling } from "../tms/volume-ceiling";
 import { intakeTourChangeMethods } from "./intake-tour-changes";
 import { createInternalOrder } from "./internal-order";
 import { marketplaceMethods } from "./marketplace";
@@ -42,7 +41,6 @@ export function orderMethods(backend: Backend): Partial<ServiceImpl<typeof Order
 
     createInternalOrder: (request, context) => {
       const caller = callerWith(context, "fleetControl");
-      assertBelowCeiling(backend, caller.organizationId);
       const created = createInternalOrder(backend, caller, request);
       endOrderReview(backend, created.order);
       return created;

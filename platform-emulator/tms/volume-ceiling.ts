@@ -46,7 +46,7 @@ export function tellOfVolume(backend: Backend, fleetId: string): void {
           `${orders} of ${ceiling} orders this month`,
         ],
       },
-      data: { programKey: "fleet.volume", stepKey, actionKey: "fleet.setup_billing" },
+      data: { programKey: "fleet.volume", stepKey, actionKey: "fleet.review_volume" },
     });
   }
 }

@@ -12,7 +12,15 @@ import { BookingRouteFields } from "./booking-route-fields";
 import { BookingStepper } from "./booking-stepper";
 import { BookingTransportFields } from "./booking-transport-fields";
 
-const FAILURES = ["submit", "rateLimited", "invalid", "vehicleRequired", "shipmentRequired", "goodsInvalid"] as const;
+const FAILURES = [
+  "submit",
+  "rateLimited",
+  "monthFull",
+  "invalid",
+  "vehicleRequired",
+  "shipmentRequired",
+  "goodsInvalid",
+] as const;
 type Failure = (typeof FAILURES)[number];
 const isFailure = (key: BookingErrorKey): key is Failure => (FAILURES as readonly string[]).includes(key);
 

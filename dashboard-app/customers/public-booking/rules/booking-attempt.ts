@@ -1,6 +1,6 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import type { FleetBookingRequest } from "#app/order-creation/booking";
-import { classifyClientError } from "#app/runtime";
+import { byReason, classifyClientError } from "#app/runtime";
 
 /** A booking that was sent and whose outcome nobody knows, or whose checkout is open until `expiresAt`. */
 export type BookingAttempt = { input: string; request: FleetBookingRequest; isImmediate: boolean; expiresAt?: string };
@@ -34,12 +34,13 @@ export function bookingAttempt(
   return { input, isImmediate, request: { ...request, idempotencyKey: newKey() } };
 }
 
-export type SubmitErrorKey = "submit" | "rateLimited" | "invalid";
+export type SubmitErrorKey = "submit" | "rateLimited" | "monthFull" | "invalid";
 
 /** What to tell the customer about a booking that failed, and whether it can still have been placed. */
 export function bookingFailure(error: unknown): { key: SubmitErrorKey; isRefused: boolean } {
   const { code } = ConnectError.from(error);
   if (code === Code.ResourceExhausted) return { key: "rateLimited", isRefused: true };
   const isRefused = classifyClientError(error) === "expected";
-  return { key: isRefused ? "invalid" : "submit", isRefused };
+  const refused = byReason(error, { TMS_VOLUME_CEILING_REACHED: "monthFull" }) ?? "invalid";
+  return { key: isRefused ? refused : "submit", isRefused };
 }

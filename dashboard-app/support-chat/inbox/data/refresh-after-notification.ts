@@ -41,6 +41,7 @@ function refreshFor(actionKey: LifecycleActionKey, { organizationId = "none", us
         ],
       };
     case "fleet.setup_billing":
+    case "fleet.review_volume":
     case "fleet.setup_payouts":
       return {
         keys: [["fleet-subscription", organizationId], ["organization-billing-config", organizationId], orders],

@@ -14,6 +14,7 @@ const FLEET_ACTIONS = [
   "fleet.invite_driver",
   "fleet.review_invitation",
   "fleet.setup_billing",
+  "fleet.review_volume",
   "fleet.setup_payouts",
   "fleet.create_order",
   "fleet.use_platform",

@@ -83,6 +83,8 @@ function lifecycleHref(actionKey: LifecycleActionKey, base: WorkspaceBasePath): 
       return inFleet("/fleet/fleet?tab=drivers");
     case "fleet.setup_billing":
       return inFleet("/fleet/billing");
+    case "fleet.review_volume":
+      return inFleet("/fleet/billing/plans");
     case "fleet.setup_payouts":
       return inFleet(platformAccessPath("payout"));
     case "fleet.create_order":
