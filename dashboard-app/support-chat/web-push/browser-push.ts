@@ -23,10 +23,10 @@ export const useBrowserPushState = create<BrowserPushState>()(() => ({ status: "
 const settle = (status: BrowserPushStatus) => useBrowserPushState.setState({ status, busy: false });
 const openMessaging = () => getWebPushMessaging(() => settle("unsupported"));
 
-/** Remembers over a reload that the user wants notices: his browser's permission alone does not say so. */
-const WANTED_KEY = "trovela.web-push.enabled";
+/** Remembers over a reload which user wants notices: his browser's permission alone does not say so. */
+const WANTED_BY_KEY = "trovela.web-push.enabled";
 
-export const isBrowserPushWanted = (): boolean => safeLocalStorage()?.getItem(WANTED_KEY) === "true";
+export const browserPushWantedBy = (): string | null | undefined => safeLocalStorage()?.getItem(WANTED_BY_KEY);
 
 const PATIENCE_MS = 3_000;
 
@@ -57,7 +57,7 @@ export async function syncBrowserPush(): Promise<void> {
   await registerWebPushToken(scope, token);
   if (registered && registered.token !== token) await revokeWebPushToken(scope, registered.token);
   registered = { token, scope };
-  safeLocalStorage()?.setItem(WANTED_KEY, "true");
+  safeLocalStorage()?.setItem(WANTED_BY_KEY, scope.userId);
   settle("enabled");
 }
 
@@ -86,7 +86,7 @@ export async function enableBrowserPush(): Promise<boolean> {
 
 /** Whoever signs out no longer gets his notices here. Nobody waits long for that: the push service may be out of reach. */
 export async function forgetBrowserPush(): Promise<void> {
-  if (!registered && !isBrowserPushWanted()) return;
+  if (!registered && !browserPushWantedBy()) return;
   registered = undefined;
   const deletion = openMessaging().then(({ messaging }) => messaging.deleteToken());
   await Promise.race([deletion, new Promise((resolve) => setTimeout(resolve, PATIENCE_MS))]).catch(() => {});
@@ -102,7 +102,7 @@ export async function disableBrowserPush(): Promise<boolean> {
     if (scope && token) await revokeWebPushToken(scope, token);
     await messaging.deleteToken();
     registered = undefined;
-    safeLocalStorage()?.removeItem(WANTED_KEY);
+    safeLocalStorage()?.removeItem(WANTED_BY_KEY);
     settle("not_enabled");
     return true;
   } catch (error) {

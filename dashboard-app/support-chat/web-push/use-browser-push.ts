@@ -2,10 +2,10 @@ import { useEffect } from "react";
 import { useDashboardPlatform, useOnboardingStatus, useSession } from "#app/runtime";
 import {
   browserPushPrecondition,
+  browserPushWantedBy,
   disableBrowserPush,
   enableBrowserPush,
   forgetBrowserPush,
-  isBrowserPushWanted,
   syncBrowserPush,
   useBrowserPushState,
 } from "./browser-push";
@@ -23,7 +23,7 @@ export function useBrowserPushSync(): void {
   useEffect(() => {
     const precondition = browserPushPrecondition();
     if (precondition) useBrowserPushState.setState({ status: precondition });
-    else if (userId && organizationId && Notification.permission === "granted" && isBrowserPushWanted()) {
+    else if (userId && organizationId && Notification.permission === "granted" && browserPushWantedBy() === userId) {
       // The card then offers to switch them on again.
       syncBrowserPush().catch(() => useBrowserPushState.setState({ status: "not_enabled", busy: false }));
     }
