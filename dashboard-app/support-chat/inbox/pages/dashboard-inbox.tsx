@@ -27,7 +27,7 @@ import { InboxThreadList } from "../components/inbox-thread-list";
 import { useInboxItems } from "../data/use-inbox-items";
 import { focusInboxRow, useInboxKeys } from "../data/use-inbox-keys";
 import { useWorkspaceChatScope } from "../data/use-workspace-chat-scope";
-import { reloadWorkspaceChats } from "../data/workspace-chats-query";
+import { reloadWorkspaceChat, reloadWorkspaceChats } from "../data/workspace-chats-query";
 import { filterInboxItems, type InboxContext, type InboxFilter, inboxFilterChoices } from "../rules/inbox-filters";
 import { type InboxLayoutMode, THREAD_PANE_ATTRIBUTE } from "../rules/inbox-keys";
 
@@ -98,7 +98,7 @@ export function DashboardInbox({ EmailNotice, context = "fleet", conversationId 
     setThreadOpen(false);
     if (conversationId) void router.replace(pathname, { scroll: false });
   };
-  const reloadChats = () => reloadWorkspaceChats(queryClient);
+  const reloadChat = (id = selectedId) => id && reloadWorkspaceChat(queryClient, id);
   const reloadNotices = () => {
     queryClient.invalidateQueries({ queryKey: ["dashboard-notification-inbox"] });
     invalidateDashboardInboxUnreadSummaries(queryClient);
@@ -112,7 +112,7 @@ export function DashboardInbox({ EmailNotice, context = "fleet", conversationId 
       // Mostly its row is still there, and goes in a moment: the list then goes on at the next one.
       requestAnimationFrame(() => focusInboxRow(container.current, selectedId));
     }
-    reloadChats();
+    reloadChat();
     if (selectedId) inbox.dismissNoticesOf(selectedId).then(reloadNotices);
   };
   useInboxKeys({ container, ids: items.map(({ id }) => id), selectedId, mode, onSelect: select, onCloseThread: close });
@@ -137,7 +137,7 @@ export function DashboardInbox({ EmailNotice, context = "fleet", conversationId 
       return totalUnread === 0 ? totalUnread : undefined;
     },
     onSuccess() {
-      reloadChats();
+      reloadWorkspaceChats(queryClient);
       reloadNotices();
     },
     onError: () => void toast.error(t("markAllReadError")),
@@ -248,7 +248,7 @@ export function DashboardInbox({ EmailNotice, context = "fleet", conversationId 
             selectedId={selectedId}
             basePath={basePath}
             onClose={isWide ? undefined : close}
-            onUpdated={reloadChats}
+            onUpdated={reloadChat}
             onGone={leave}
           />
         </div>
@@ -258,7 +258,7 @@ export function DashboardInbox({ EmailNotice, context = "fleet", conversationId 
             onOpenChange={setNewChatOpen}
             scope={scope}
             onStarted={(id) => {
-              reloadChats();
+              reloadChat(id);
               select(id);
             }}
           />

@@ -4,7 +4,7 @@ import { useCallback, useEffect } from "react";
 import { useDashboardRouter } from "#app/runtime";
 import { useChange } from "#app/runtime/changes";
 import { chatQueryKeys, openOrderConversation } from "#app/support-chat/client";
-import { reloadWorkspaceChats, useWorkspaceChatScope } from "#app/support-chat/inbox";
+import { reloadWorkspaceChat, useWorkspaceChatScope } from "#app/support-chat/inbox";
 import { ConversationThread, type ConversationThreadProps, type EmailNotice } from "#app/support-chat/thread";
 import { useTranslations } from "#ui/environment";
 import { Spinner } from "#ui/foundation";
@@ -57,8 +57,8 @@ export function WorkspaceChatConversation({
     [queryClient, onIdentityChange],
   );
 
-  const reloadChats = () => reloadWorkspaceChats(queryClient);
   const conversationId = data?.conversationId ?? "";
+  const reloadChat = () => reloadWorkspaceChat(queryClient, conversationId);
   const changeHeader = useCallback<HeaderChange>(
     ({ title, subtitle, avatarUrl, kind, actions: menu }) => {
       const openInInbox = {
@@ -97,8 +97,8 @@ export function WorkspaceChatConversation({
         title=""
         orderDetailBasePath={ORDER_PATHS[context] ?? "/orders"}
         visible={open}
-        onConversationUpdated={reloadChats}
-        onConversationHidden={reloadChats}
+        onConversationUpdated={reloadChat}
+        onConversationHidden={reloadChat}
         onHeaderChange={changeHeader}
       />
     </div>
