@@ -14,6 +14,7 @@ import {
   MemberSetupNotice,
   MemberSetupReminder,
   PendingInvitationsDialog,
+  READ_ON_RETURN,
   useFleetMemberSetupList,
   usePendingInvitations,
 } from "#app/fleet-admin/team";
@@ -47,6 +48,7 @@ export function DriversRoster() {
   useFleetDriverStateStream(organizationId);
   const list = useQuery({
     ...fleetDriversQueryOptions(organizationId),
+    ...READ_ON_RETURN,
     select: selectFleetDrivers,
     meta: { silent: true },
   });
@@ -74,6 +76,10 @@ export function DriversRoster() {
   const [search, setSearch] = useState("");
   const [tab, setTab] = useState<RosterTab>("all");
   const found = useMemo(() => drivers.filter((driver) => matchesDriverSearch(driver, search)), [drivers, search]);
+  // Who is only invited is none of the drivers yet: "Pending 0" would deny him.
+  const tabs = ROSTER_TABS.filter(
+    (value) => value !== "pending" || value === tab || drivers.some((driver) => isOnRosterTab(driver, value)),
+  );
   const shown = useMemo(() => found.filter((driver) => isOnRosterTab(driver, tab)), [found, tab]);
   const { openId, openDriver } = useOpenDriver();
 
@@ -109,7 +115,7 @@ export function DriversRoster() {
             <Tabs value={tab} onValueChange={(next: RosterTab) => setTab(next)}>
               <TabsList aria-label={t("table.status")}>
                 <TabsIndicator />
-                {ROSTER_TABS.map((value) => (
+                {tabs.map((value) => (
                   <TabsTrigger key={value} size="tool" value={value}>
                     {t(`tabs.${value}`)}
                     {list.data && (

@@ -9,6 +9,9 @@ type OrganizationId = string | null | undefined;
 export const MEMBER_LIMIT = 100;
 const meta = { silent: true };
 
+/** For who belongs to a fleet and who is invited: somebody may have accepted since the page was last looked at. */
+export const READ_ON_RETURN = { refetchOnMount: "always", refetchOnWindowFocus: "always" } as const;
+
 export const organizationMembersQueryKey = (organizationId: OrganizationId) =>
   ["organization-members", organizationId || null] as const;
 

@@ -23,6 +23,7 @@ import {
   organizationEmailInvitationsQueryOptions,
   organizationInvitationsQueryKey,
   organizationMembersQueryKey,
+  READ_ON_RETURN,
 } from "./team-queries";
 
 export type PendingInvitation = {
@@ -37,10 +38,15 @@ export type PendingInvitation = {
 
 /** Who is invited and has not answered: into the fleet, or as a driver alone. */
 export function usePendingInvitations(organizationId: string | null | undefined, scope: "team" | "drivers") {
-  const byEmail = useQuery(organizationEmailInvitationsQueryOptions(organizationId));
-  const teamPhones = useQuery({ ...fleetPhoneInvitationsQueryOptions(organizationId), enabled: scope === "team" });
+  const byEmail = useQuery({ ...organizationEmailInvitationsQueryOptions(organizationId), ...READ_ON_RETURN });
+  const teamPhones = useQuery({
+    ...fleetPhoneInvitationsQueryOptions(organizationId),
+    ...READ_ON_RETURN,
+    enabled: scope === "team",
+  });
   const driverPhones = useQuery({
     ...fleetDriverInvitationsQueryOptions(organizationId),
+    ...READ_ON_RETURN,
     enabled: scope === "drivers",
   });
   const emailStatuses = useQuery(fleetInvitationEmailStatusesQueryOptions(organizationId));

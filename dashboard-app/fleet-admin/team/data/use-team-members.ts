@@ -14,13 +14,14 @@ import {
   organizationInvitationsQueryKey,
   organizationMembersQueryKey,
   organizationMembersQueryOptions,
+  READ_ON_RETURN,
 } from "./team-queries";
 
 export type TeamMember = MemberRecord & { userId: string };
 
 /** The members of a fleet, each person once. */
 export function useTeamMembers(organizationId: string | null | undefined) {
-  const query = useQuery(organizationMembersQueryOptions(organizationId));
+  const query = useQuery({ ...organizationMembersQueryOptions(organizationId), ...READ_ON_RETURN });
   const members = useMemo(() => normalizeMemberDisplayList((query.data ?? []) as TeamMember[]), [query.data]);
   /** How many are listed, where there may be more. */
   const limit = query.data && query.data.length >= MEMBER_LIMIT ? MEMBER_LIMIT : undefined;

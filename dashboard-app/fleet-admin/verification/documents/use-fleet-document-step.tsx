@@ -36,13 +36,15 @@ const ACCEPT = "application/pdf,image/jpeg,image/png";
 
 type FleetDocumentStepInput = {
   step: DocumentPageId;
+  /** Somebody has come to hand in a newer paper: the form is open at once. */
+  isForNewVersion?: boolean | undefined;
   onDone: () => void;
   onClose?: () => void;
   onUploaded: () => void;
 };
 
 /** One paper of a fleet's application: what it must show, how far it is, and a form to hand it in. */
-export function useFleetDocumentStep({ step, onDone, onUploaded }: FleetDocumentStepInput) {
+export function useFleetDocumentStep({ step, isForNewVersion = false, onDone, onUploaded }: FleetDocumentStepInput) {
   const t = useTranslations("fleetChecks.documents");
   const tCase = useTranslations("documentCase");
   const tReadiness = useTranslations("fleetMarketplaceReadiness");
@@ -61,7 +63,7 @@ export function useFleetDocumentStep({ step, onDone, onUploaded }: FleetDocument
   const documentType = chosenType && page.documentTypes.includes(chosenType) ? chosenType : usualType;
   const range = validityDateRange(documentType);
 
-  const [isReplacing, setReplacing] = useState(false);
+  const [isReplacing, setReplacing] = useState(isForNewVersion);
   const [file, setFile] = useState<File | null>(null);
   const [validUntil, setValidUntil] = useState("");
   const [problem, setProblem] = useState<"type" | "size" | "missing" | null>(null);
@@ -229,7 +231,7 @@ export function useFleetDocumentStep({ step, onDone, onUploaded }: FleetDocument
     body: content(),
     primaryAction: editing ? uploadAction : doneAction,
     secondaryAction: editing
-      ? isReplacing
+      ? isReplacing && hasPaper
         ? { label: t("cancelReplace"), disabled: uploading, onClick: stopEditing }
         : undefined
       : hasPaper && supported

@@ -168,7 +168,6 @@ function AttachmentRow({ damageCase }: Pick<DamageCaseCardProps, "damageCase">) 
     send: addDamageAttachment,
     ifUnanswered: {
       newIn: async () => (await readDamageCase(damageCase)).attachments,
-      held: () => damageCase.attachments,
       isIt: ({ caption }, sent) => caption === sent.caption,
     },
   });

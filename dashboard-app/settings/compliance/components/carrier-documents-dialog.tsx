@@ -21,6 +21,7 @@ import { ComplianceRow, ComplianceRows } from "./readiness-item-list";
 type CarrierDocumentsDialogProps = {
   onClose: () => void;
   onDone?: () => void;
+  /** The paper that somebody wants to hand in. */
   initialStep?: DocumentPageId | undefined;
 };
 
@@ -46,6 +47,7 @@ export function CarrierDocumentsDialog({ onClose, onDone = onClose, initialStep 
       <DocumentStepDialog
         key={step}
         step={step}
+        isForNewVersion={step === initialStep}
         backLabel={title}
         onClose={() => setStep(null)}
         onUploaded={() => setStep(firstOpenDocumentPage(others, documents, heavyVehicles))}

@@ -7,6 +7,7 @@ import { Drawer, DrawerClose, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, D
 
 type DocumentStepDialogProps = {
   step: DocumentPageId;
+  isForNewVersion?: boolean;
   onClose: () => void;
   onDone?: () => void;
   onUploaded: () => void;
@@ -17,13 +18,14 @@ type DocumentStepDialogProps = {
 /** One paper beside the page: what it must show, and the way to hand it in. */
 export function DocumentStepDialog({
   step,
+  isForNewVersion,
   onClose,
   onDone = onClose,
   onUploaded,
   backLabel,
 }: DocumentStepDialogProps) {
   const t = useTranslations("common");
-  const form = useFleetDocumentStep({ step, onDone, onUploaded });
+  const form = useFleetDocumentStep({ step, isForNewVersion, onDone, onUploaded });
   const { primaryAction, secondaryAction, uploading } = form;
   return (
     <Drawer open onOpenChange={(isOpen) => isOpen || onClose()} isChanged={form.isChanged} isSaving={uploading}>
