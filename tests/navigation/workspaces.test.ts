@@ -2,7 +2,16 @@ import type { Page } from "playwright-core";
 import { afterEach, expect, it, onTestFinished } from "vitest";
 import { startPlatform } from "#platform";
 import type { DesktopBridge } from "#sdk/bridge";
-import { choose, expectPath, goTo, type OpenDashboard, openInBrowser, sharedDashboard, signIn } from "../support";
+import {
+  choose,
+  expectPath,
+  goTo,
+  type OpenDashboard,
+  openInBrowser,
+  sharedDashboard,
+  signIn,
+  signInInBrowser,
+} from "../support";
 
 declare const trovela: DesktopBridge;
 /** Where the page has shown the workspace before. */
@@ -79,6 +88,20 @@ it("begins a page anew when the fleet is switched in another tab", async () => {
   await choose(menu(otherTab), "Lahn Kurier GmbH");
   await expect.poll(() => menu(page).innerText()).toBe("Lahn Kurier GmbH");
   await expect.poll(() => search.inputValue()).toBe("");
+});
+
+it("begins a page anew when somebody else has signed in in another tab", async () => {
+  const path = "/en/fleet/platform";
+  const { page, platform } = await openInBrowser({ signedInAs: "sabine.kessler@trovela.example", path });
+  await expect.poll(() => menu(page).innerText()).toBe("Rheinland Transporte GmbH");
+  await page.evaluate(() => Object.assign(window, { seen: [] }));
+  await page.context().clearCookies();
+
+  const otherTab = await page.context().newPage();
+  await otherTab.goto(`${platform.origin}/en/login`);
+  await signInInBrowser(otherTab, "karsten.bergmann@trovela.example");
+  await expect.poll(() => menu(page).innerText()).toBe("Bergmann Küchen GmbH");
+  await expect.poll(() => page.evaluate(() => "seen" in window)).toBe(false);
 });
 
 it("shows each member what the role opens", async () => {

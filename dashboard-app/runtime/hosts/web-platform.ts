@@ -1,3 +1,4 @@
+import type { SessionIdentity } from "#sdk/bridge";
 import { endAuthSession, readAuthSession, setActiveOrganization } from "../auth/auth-state";
 import { noteSessionEnd } from "../auth/ended-session";
 import { buildHostedLoginUrl } from "../auth/hosted-auth-urls";
@@ -6,6 +7,7 @@ import { getDashboardRuntimeConfig } from "../config/dashboard-runtime-config";
 import { readDownloadBlob } from "../network/presigned-files";
 import { WEB_CAPABILITIES } from "../platform/capabilities";
 import type { DashboardPlatform, DashboardSessionEvent } from "../platform/dashboard-platform";
+import { reloadPage } from "../platform/reload-page";
 import { sendChange } from "../queries/send-change";
 import { invalidateSessionCaches } from "../session-state/session-clean-up";
 import { listenToPlatformClock } from "../time/platform-clock";
@@ -14,6 +16,9 @@ import { windowLifecycle } from "./window-lifecycle";
 
 const SIGN_OUT_TIMEOUT_MS = 5_000;
 
+/** What tabs tell each other: that the session has changed, or for whom one has just opened. */
+type NewsOfTab = Pick<DashboardSessionEvent, "reason"> | { identity: SessionIdentity };
+
 /** The platform object of pages in a browser: they talk to the platform themselves, on one origin. */
 export function createWebPlatform(): DashboardPlatform {
   const { apiBaseUrl, gatewayUrl } = getDashboardRuntimeConfig();
@@ -21,8 +26,12 @@ export function createWebPlatform(): DashboardPlatform {
   const changed = createListenerSet();
   const otherTabs = new BroadcastChannel("trovela-session");
 
+  /** Who has opened this page, and for which organization. After a switch, that is open until somebody asks. */
+  let shownFor: Partial<SessionIdentity> = {};
+
   async function follow(event: DashboardSessionEvent): Promise<void> {
     await invalidateSessionCaches();
+    shownFor = event.reason === "signed-out" ? {} : { subject: shownFor.subject };
     await retiring.call(event);
     await changed.call(event);
   }
@@ -30,8 +39,32 @@ export function createWebPlatform(): DashboardPlatform {
     otherTabs.postMessage({ reason: event.reason });
     await follow(event);
   }
-  otherTabs.addEventListener("message", ({ data }) => {
-    follow({ reason: data.reason, fromAnotherTab: true });
+  /** All tabs share one session. When it has run out, somebody else may have signed in. */
+  const isSomebodyElse = ({ subject }: SessionIdentity) =>
+    shownFor.subject !== undefined && shownFor.subject !== subject;
+
+  async function getSessionIdentity(): Promise<SessionIdentity | null> {
+    const askedFor = shownFor;
+    const identity = await getDashboardAccessIdentity();
+    // What was asked before a change may still tell of the old session.
+    if (!identity || askedFor !== shownFor) return identity;
+    if (isSomebodyElse(identity)) {
+      reloadPage();
+      // Until then, nothing is done in his name.
+      return new Promise(() => {});
+    }
+    if (!shownFor.organizationId) {
+      shownFor = identity;
+      otherTabs.postMessage({ identity });
+    }
+    return identity;
+  }
+  otherTabs.addEventListener("message", ({ data }: MessageEvent<NewsOfTab>) => {
+    if ("reason" in data) follow({ reason: data.reason, fromAnotherTab: true });
+    else if (isSomebodyElse(data.identity)) reloadPage();
+    else if (shownFor.organizationId && shownFor.organizationId !== data.identity.organizationId) {
+      follow({ reason: "organization-switched", fromAnotherTab: true });
+    }
   });
 
   const signInUrl = (returnTo: string, locale: string) =>
@@ -40,7 +73,7 @@ export function createWebPlatform(): DashboardPlatform {
   return {
     surface: "web",
     auth: {
-      getSessionIdentity: getDashboardAccessIdentity,
+      getSessionIdentity,
       async getUser() {
         const { data, error } = await readAuthSession();
         if (error) throw new Error("The session could not be read", { cause: error });
