@@ -1,4 +1,6 @@
-import { type ComponentType, lazy, Suspense, useEffect, useState } from "react";
+import { type ComponentType, lazy, type ReactNode, Suspense, useEffect, useState } from "react";
+import { useSomeTranslations } from "#ui/environment";
+import { toast } from "#ui/toast";
 import { fetchAtOnce, fetchInTurn, onIdle, type Turn } from "./fetch-code";
 import { whenPainted } from "./when-painted";
 
@@ -19,7 +21,11 @@ export function createLazyClientComponent<Props extends object>(
   const Loaded = lazy(async () => {
     if (isBehind) await new Promise<void>(onIdle);
     // Without what nobody waits for, the page goes on.
-    const module = await (isBehind ? fetchInTurn(load, "rest").catch(() => () => null) : fetchAtOnce(load()));
+    const module = await (isBehind
+      ? fetchInTurn(load, "rest").catch(() => () => null)
+      : fetchAtOnce(load()).catch(() => (props: Props) => (
+          <NewerVersionNotice>{Fallback && <Fallback {...props} />}</NewerVersionNotice>
+        )));
     return "default" in module ? module : { default: module };
   }) as unknown as ComponentType<Props>;
   let hasMounted = false;
@@ -40,6 +46,20 @@ export function createLazyClientComponent<Props extends object>(
     );
   }
   return LazyClientComponent;
+}
+
+/** After an update, the code may be gone. The page stays as it is, with all that was typed there. */
+function NewerVersionNotice({ children }: { children: ReactNode }) {
+  const t = useSomeTranslations("common", "newerVersion");
+  const tPage = useSomeTranslations("dashboardPlaceOrder", "reloadPage");
+  useEffect(() => {
+    toast.error(t("newerVersion"), {
+      id: "newer-version",
+      duration: 0,
+      actionProps: { children: tPage("reloadPage"), onClick: () => window.location.reload() },
+    });
+  }, [t, tPage]);
+  return children;
 }
 
 /** Fetches code that will soon be needed, when the browser has nothing else to do. */
