@@ -1,5 +1,5 @@
 import { boardOrderGroup, isDueBefore, type useBoardOrders } from "#app/dispatch/board/live";
-import { useAvailableOrders } from "#app/marketplace/orders";
+import { useAvailableOrderCount } from "#app/marketplace/orders";
 import { useOnboardingStatus } from "#app/runtime";
 import { fleetModuleEnabled } from "#app/session";
 
@@ -14,14 +14,14 @@ type Options = { organizationId: string; board: ReturnType<typeof useBoardOrders
 export function useAgentWorkCounts({ organizationId, board, nowMs, enabled }: Options) {
   const entitlements = useOnboardingStatus().data?.organizationEntitlements;
   const takesPart = fleetModuleEnabled(entitlements, "marketplace_dispatch");
-  const offers = useAvailableOrders(enabled && takesPart ? organizationId : "");
+  const offers = useAvailableOrderCount(enabled && takesPart ? organizationId : "");
   const open = board.orders.filter((order) => boardOrderGroup(order, organizationId) === "open");
   const counts: AgentWorkCounts = {
     ...(board.data && {
       unassigned: open.length,
       urgent: open.filter((order) => isDueBefore(order, nowMs + URGENT_MS)).length,
     }),
-    ...(takesPart && !offers.isError && { available: offers.data?.total ?? offers.richOrders.length }),
+    ...(takesPart && offers.data !== undefined && { available: offers.data }),
   };
   return { counts, isLoading: board.isPending || (enabled && takesPart && offers.isPending) };
 }

@@ -1,5 +1,5 @@
 import { createClient } from "@connectrpc/connect";
-import { createConnectQueryKey } from "@connectrpc/connect-query";
+import { createConnectQueryKey, useQuery as useRpcQuery } from "@connectrpc/connect-query";
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { readOrderChange } from "#app/orders";
 import { pagesByOffset, type ToldChanges, orderTransport as transport, wholeList } from "#app/runtime";
@@ -11,6 +11,20 @@ const NO_ORDERS: RichOrder[] = [];
 const REFRESH_MS = 60_000;
 
 type AvailableOrders = ListAvailableOrdersResponse & { wholeAtMs?: number };
+
+/** How many orders of the marketplace suit this fleet, for screens that show no more of them. */
+export const useAvailableOrderCount = (organizationId: string) =>
+  useRpcQuery(
+    OrderService.method.listAvailableOrders,
+    { organizationId, offset: 0, limit: 1 },
+    {
+      transport,
+      enabled: organizationId !== "",
+      select: ({ total }) => total,
+      refetchInterval: REFRESH_MS,
+      meta: { silent: true },
+    },
+  );
 
 /** The orders of the marketplace that suit this fleet or driver, and the key under which the list is kept. */
 export function useAvailableOrders(organizationId: string) {

@@ -1,6 +1,6 @@
 import { ChevronUp, ListChecks, X } from "lucide-react";
 import { useRef, useState } from "react";
-import { useAvailableOrders } from "#app/marketplace/orders";
+import { useAvailableOrderCount } from "#app/marketplace/orders";
 import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
 import { HeaderExtra } from "#app/session";
 import { useTranslations } from "#ui/environment";
@@ -159,7 +159,7 @@ function usePlatformOrders({ isActive, organizationId, items }: FleetGuide): Pla
   const { locale } = useDashboardLocation();
   const router = useDashboardRouter();
   const isOffered = isActive && items.some(({ id, state }) => id === "browse_marketplace" && state === "todo");
-  const { data } = useAvailableOrders(isOffered ? organizationId : "");
-  if (!isOffered || !data) return undefined;
-  return { count: data.total, onShow: () => router.push(`/${locale}/fleet/platform`) };
+  const { data: count } = useAvailableOrderCount(isOffered ? organizationId : "");
+  if (!isOffered || count === undefined) return undefined;
+  return { count, onShow: () => router.push(`/${locale}/fleet/platform`) };
 }
