@@ -145,7 +145,9 @@ export function ConversationThread(props: ConversationThreadProps) {
   useEffect(() => {
     const end = field.current?.value.length ?? 0;
     field.current?.setSelectionRange(end, end);
-    if (document.activeElement === document.body) field.current?.focus({ preventScroll: true });
+    // On phones the keyboard would cover what he came to read.
+    const hasKeyboard = window.matchMedia("(pointer: fine)").matches;
+    if (hasKeyboard && document.activeElement === document.body) field.current?.focus({ preventScroll: true });
   }, []);
 
   const reload = () => {
