@@ -14,6 +14,11 @@ function focusedControl(): Element | null {
   return (isChoice && document.querySelector(opened)) || focused;
 }
 
+/** What is typed first replaces the value that the first field begins with, as after a Tab. */
+function selectText({ target }: Event): void {
+  if (target instanceof HTMLInputElement) target.select();
+}
+
 type Asked = {
   popup: HTMLElement;
   opener: Element | null;
@@ -34,6 +39,7 @@ export function useReturnFocus() {
     // The button may be gone already when what it has begun opens the overlay.
     const around = opener === document.body ? topDrawer(popup) : opener?.closest<HTMLElement>(DIALOG);
     asked.current = { popup, opener, around, neighbour: opener && noteNeighbours(opener) };
+    popup.addEventListener("focusin", selectText, { once: true });
   }, []);
   const finalFocus = useCallback(() => {
     const { popup, opener, around, neighbour } = asked.current ?? {};
