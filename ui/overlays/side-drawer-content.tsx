@@ -1,6 +1,6 @@
 import { useDirection } from "@base-ui/react/direction-provider";
 import { Drawer as HeadlessDrawer } from "@base-ui/react/drawer";
-import { createContext, type FocusEvent, useContext } from "react";
+import { createContext, type FocusEvent, useContext, useRef } from "react";
 import { cn, type HeadlessProps } from "#ui/foundation";
 import { FrameQuestion } from "./use-form-frame";
 import { useReturnFocus } from "./use-return-focus";
@@ -31,7 +31,8 @@ const popupSides = {
   ],
 };
 
-export type SideDrawerContentProps = HeadlessProps<typeof HeadlessDrawer.Popup> & {
+export type SideDrawerContentProps = Omit<HeadlessProps<typeof HeadlessDrawer.Popup>, "finalFocus"> & {
+  finalFocus?: () => HTMLElement | boolean | null;
   side?: "right" | "left" | "bottom";
   showBackdrop?: boolean;
   viewportClassName?: string | undefined;
@@ -57,11 +58,20 @@ export function SideDrawerContent({
   viewportClassName,
   className,
   children,
+  finalFocus,
   ...props
 }: SideDrawerContentProps) {
   const modal = useContext(DrawerModalContext);
   const edge = usePageSide(side);
-  const returnFocus = useReturnFocus();
+  const { ref, finalFocus: returnFocus } = useReturnFocus();
+  const shownRow = useRef<HTMLElement>(null);
+  const leave = () => {
+    const place = (finalFocus ?? returnFocus)();
+    const row = shownRow.current;
+    if ((place !== true && place !== null) || !row?.isConnected) return place;
+    row.scrollIntoView({ block: "nearest" });
+    return row;
+  };
   return (
     <HeadlessDrawer.Portal>
       {showBackdrop && (
@@ -83,8 +93,13 @@ export function SideDrawerContent({
           data-side-drawer=""
           aria-modal={modal || undefined}
           onBlur={modal ? undefined : letKeyboardLeave}
-          {...returnFocus}
+          // Whoever came by a link has no button to go back to, but the record's row in the list. It is marked until the drawer closes.
+          onKeyDownCapture={() => {
+            shownRow.current = document.querySelector<HTMLElement>("tr[aria-current]");
+          }}
+          ref={ref}
           {...props}
+          finalFocus={leave}
           className={cn(
             "pointer-events-auto fixed z-(--layer-dialog) flex w-full flex-col border-trovela-creme bg-white",
             "text-trovela-navy shadow-panel outline-none transition-transform duration-(--motion-drawer) ease-out",

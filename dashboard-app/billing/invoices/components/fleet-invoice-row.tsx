@@ -42,6 +42,7 @@ export function FleetInvoiceRow({ invoice, isOpen, selection }: FleetInvoiceRowP
       tone="brand"
       tabIndex={0}
       aria-label={`${t("open")} ${label}`}
+      aria-current={isOpen || undefined}
       data-state={isOpen ? "selected" : undefined}
       className={cn(
         "group/row cursor-pointer text-sm max-sm:grid max-sm:grid-cols-[minmax(0,1fr)_auto] max-sm:py-2",
