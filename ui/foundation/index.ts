@@ -8,6 +8,7 @@ export * from "./direction";
 export * from "./field-problem";
 export * from "./headless";
 export * from "./input";
+export * from "./keep-clear";
 export * from "./keep-field-focus";
 export * from "./label";
 export * from "./progress";

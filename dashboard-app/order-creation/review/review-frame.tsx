@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import { useTranslations } from "#ui/environment";
-import { cn } from "#ui/foundation";
+import { cn, keepClear } from "#ui/foundation";
 import { OrderUnderWay } from "./order-under-way";
 import { ReviewHeader, type ReviewPresentation } from "./review-header";
 
@@ -42,6 +42,7 @@ export function ReviewFrame({ title, presentation, isBusy, onBack, price, foot, 
               {price}
               {/* The foot of the price; in narrow windows the foot of the window, so that the way on stays in view. */}
               <div
+                ref={keepClear}
                 data-page-foot=""
                 className="-mx-4 sticky bottom-0 flex flex-col gap-3 border-trovela-creme-dark/70 border-t bg-white p-4 pe-[max(1rem,var(--launcher-room,0px))] @4xl:static @4xl:mx-0 @4xl:rounded-b-2xl @4xl:border @4xl:border-t-0 @4xl:p-6 @4xl:pt-4"
               >

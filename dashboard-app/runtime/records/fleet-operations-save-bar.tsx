@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { Button, cn, Spinner } from "#ui/foundation";
+import { Button, cn, keepClear, Spinner } from "#ui/foundation";
 
 type FleetOperationsSaveBarProps = {
   hasChanges: boolean;
@@ -19,6 +19,7 @@ export function FleetOperationsSaveBar(props: FleetOperationsSaveBarProps) {
   const isIdle = !hasChanges || isUpdating;
   return (
     <div
+      ref={keepClear}
       data-page-foot=""
       className={cn(
         "flex flex-col gap-3 rounded-xl bg-white p-3 ps-6 sm:flex-row sm:items-center sm:justify-end",

@@ -4,7 +4,7 @@ import { useChange } from "#app/runtime/changes";
 import type { FleetInvoice } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { useTranslations } from "#ui/environment";
 import { DateField } from "#ui/fields";
-import { Button } from "#ui/foundation";
+import { Button, keepClear } from "#ui/foundation";
 import { fleetInvoiceActions } from "../data/use-fleet-invoice-actions";
 import { useInvalidateFleetInvoices } from "../data/use-fleet-invoices";
 import { useInvoiceFormats } from "../data/use-invoice-formats";
@@ -88,6 +88,7 @@ export function FleetInvoiceBulkActions({
 
   return (
     <div
+      ref={keepClear}
       data-page-foot=""
       className="sticky bottom-0 z-1 flex flex-wrap items-center gap-3 border-trovela-creme border-t bg-white px-4 py-3 shadow-float"
     >

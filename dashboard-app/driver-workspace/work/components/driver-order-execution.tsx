@@ -2,6 +2,7 @@ import { type ReactNode, type RefObject, useCallback, useImperativeHandle, useMe
 import { isOpenOrderStatus } from "#app/orders";
 import { createLazyClientComponent } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
+import { keepClear } from "#ui/foundation";
 import { DrawerPanelBody, DrawerPanelHeader } from "#ui/overlays";
 import { createDriverPodUploadAdapter } from "../data/execution-snapshot";
 import { useDriverExecution } from "../data/use-driver-execution";
@@ -127,7 +128,7 @@ function ProofCapture({ orderId, userId, waypoint, isShown, onBack, ...progress 
           onBusyChange={setBusy}
           {...progress}
           footer={(action) => (
-            <div data-page-foot="" className="-mx-6 sticky bottom-0 mt-auto pt-4">
+            <div ref={keepClear} data-page-foot="" className="-mx-6 sticky bottom-0 mt-auto pt-4">
               <div className="flex border-t bg-white px-6 py-4">{action}</div>
             </div>
           )}

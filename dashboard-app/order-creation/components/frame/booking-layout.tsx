@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { cn } from "#ui/foundation";
+import { cn, keepClear } from "#ui/foundation";
 
 type BookingLayoutProps = {
   children: ReactNode;
@@ -50,6 +50,7 @@ export function BookingLayout({
       )}
       {footer && (
         <div
+          ref={keepClear}
           data-page-foot=""
           className="sticky bottom-0 z-10 border-trovela-creme-dark border-t bg-white max-lg:pe-(--launcher-room,0px) lg:static"
         >

@@ -1,4 +1,5 @@
 import { useTranslations } from "#ui/environment";
+import { keepClear } from "#ui/foundation";
 import { Logo } from "#ui/media";
 import { OrderPodUploadPage } from "../upload/order-pod-upload-page";
 
@@ -16,7 +17,7 @@ export function PublicProofPage({ token }: { token: string }) {
           key={token}
           token={token}
           footer={(action) => (
-            <div data-page-foot="" className="-mx-4 sticky bottom-0 mt-auto pt-4 sm:mx-0">
+            <div ref={keepClear} data-page-foot="" className="-mx-4 sticky bottom-0 mt-auto pt-4 sm:mx-0">
               <div className="flex border-t bg-white px-4 py-3 pb-[max(0.75rem,env(safe-area-inset-bottom))] sm:rounded-t-xl sm:border">
                 {action}
               </div>

@@ -109,7 +109,7 @@ export function SignaturePad({ isPickup, nameField, signature, isDone, onChange,
               {t("signatureProcessingFailed")}
             </p>
           )}
-          <div ref={reveal} className="flex scroll-mb-28 justify-end gap-2">
+          <div ref={reveal} className="flex scroll-mb-4 justify-end gap-2">
             <Button
               variant="outline"
               size="sm"
