@@ -1,5 +1,5 @@
+import { locationFreshness } from "#app/fleet/driver-presence";
 import type { FleetDriver } from "#app/fleet/drivers";
-import { locationFreshness } from "#app/fleet/rules";
 import type { AgentSurfaceContext } from "#sdk/agent";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";

@@ -1,7 +1,7 @@
 import type { ComponentProps } from "react";
 import type { DriverDetailDrawer } from "#app/dispatch/board";
+import { driverOnMapHref } from "#app/fleet/driver-presence";
 import type { PersonDetailDrawerProps } from "#app/fleet/people/components";
-import { driverOnMapHref } from "#app/fleet/rules";
 import { createLazyClientComponent, platformNow, useDashboardRouter } from "#app/runtime";
 import { useColleagueChat } from "#app/support-chat/colleague-chat";
 

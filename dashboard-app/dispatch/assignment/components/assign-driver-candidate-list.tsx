@@ -1,7 +1,7 @@
 import { Sparkles } from "lucide-react";
 import { memo } from "react";
+import { isAssignableDriverState } from "#app/fleet/driver-presence";
 import { DriverAvatar, useDriverPresenceLabel } from "#app/fleet/drivers";
-import { isAssignableDriverState } from "#app/fleet/rules";
 import { relativeTime } from "#app/order-detail/components";
 import { formatLocalDistance } from "#app/runtime";
 import { joinFacts } from "#sdk/locale";

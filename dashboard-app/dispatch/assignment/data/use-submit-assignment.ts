@@ -1,5 +1,5 @@
+import { isAssignableDriverState, resolveDriverPresence } from "#app/fleet/driver-presence";
 import type { FleetDriver } from "#app/fleet/drivers";
-import { isAssignableDriverState, resolveDriverPresence } from "#app/fleet/rules";
 import { formatOrderReference } from "#app/orders";
 import {
   buildCarrierOfferPayload,

@@ -1,5 +1,10 @@
+import {
+  type DriverPresence,
+  isDriverAssignableNow,
+  locationFreshness,
+  resolveDriverPresence,
+} from "#app/fleet/driver-presence";
 import type { FleetDriver } from "#app/fleet/drivers";
-import { type DriverPresence, isDriverAssignableNow, locationFreshness, resolveDriverPresence } from "#app/fleet/rules";
 import { estimateDriveMinutes, haversineKm, platformNow } from "#app/runtime";
 
 /** A driver as somebody to give an order to. */

@@ -1,6 +1,6 @@
 import { memo } from "react";
+import { type DriverPresence, resolveDriverPresence } from "#app/fleet/driver-presence";
 import { DriverAvatar, type FleetDriver } from "#app/fleet/drivers";
-import { type DriverPresence, resolveDriverPresence } from "#app/fleet/rules";
 import { relativeTime } from "#app/order-detail/components";
 import { useLocale, useSomeTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";

@@ -1,6 +1,6 @@
 import { useMemo, useState } from "react";
+import { type DriverPresence, resolveDriverPresence } from "#app/fleet/driver-presence";
 import { type FleetDriver, NoFleetDrivers } from "#app/fleet/drivers";
-import { type DriverPresence, resolveDriverPresence } from "#app/fleet/rules";
 import { assignmentCountFor, useNow } from "#app/runtime";
 import { useSomeTranslations, useTranslations } from "#ui/environment";
 import { LoadFailure, SearchField, VirtualizedCardList } from "#ui/tables";

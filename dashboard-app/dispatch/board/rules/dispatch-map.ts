@@ -1,4 +1,4 @@
-import { type LocationFreshness, locationFreshness } from "#app/fleet/rules";
+import { type LocationFreshness, locationFreshness } from "#app/fleet/driver-presence";
 import { hasValidCoordinates } from "#app/runtime";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";

@@ -1,4 +1,4 @@
-import { locationFreshness } from "#app/fleet/rules";
+import { locationFreshness } from "#app/fleet/driver-presence";
 import { resolveAvatarImageUrl } from "#app/runtime";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { initials } from "#ui/media";

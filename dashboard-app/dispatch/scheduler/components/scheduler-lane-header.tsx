@@ -1,6 +1,6 @@
 import { UserRound } from "lucide-react";
+import { resolveDriverPresence } from "#app/fleet/driver-presence";
 import { DriverAvatar, type FleetDriver, useDriverPresenceLabel } from "#app/fleet/drivers";
-import { resolveDriverPresence } from "#app/fleet/rules";
 import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";

@@ -1,8 +1,8 @@
 import { ChevronRight, Star } from "lucide-react";
 import { createContext, useContext, useMemo } from "react";
+import { resolveDriverPresence } from "#app/fleet/driver-presence";
 import { DriverAvatar, type FleetDriver } from "#app/fleet/drivers";
 import { formatLastActivity, toMemberDisplay } from "#app/fleet/people";
-import { resolveDriverPresence } from "#app/fleet/rules";
 import { MemberSetupBadge, type useFleetMemberSetupList } from "#app/fleet-admin/team";
 import { formatPhoneNumber } from "#app/runtime/phones";
 import type { RatingAggregate } from "#sdk/gen/orders/v1/order_pb";

@@ -1,6 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { IdCard, SearchX } from "lucide-react";
 import { useCallback, useMemo, useState } from "react";
+import { driverOnMapHref } from "#app/fleet/driver-presence";
 import {
   type FleetDriver,
   fleetDriversQueryOptions,
@@ -9,7 +10,6 @@ import {
 } from "#app/fleet/drivers";
 import { openOrdersOfDriver, useDriverRatings } from "#app/fleet/people";
 import { FleetJoinRequests, PersonDetailDrawer } from "#app/fleet/people/components";
-import { driverOnMapHref } from "#app/fleet/rules";
 import {
   MemberSetupNotice,
   MemberSetupReminder,

@@ -1,5 +1,5 @@
 import { UserRound } from "lucide-react";
-import type { DriverPresence } from "#app/fleet/rules";
+import type { DriverPresence } from "#app/fleet/driver-presence";
 import { resolveAvatarImageUrl } from "#app/runtime";
 import { cn } from "#ui/foundation";
 import { Avatar, AvatarFallback, AvatarImage, initials } from "#ui/media";

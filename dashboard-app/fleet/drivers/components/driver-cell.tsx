@@ -1,4 +1,4 @@
-import { type DriverReport, resolveDriverPresence } from "#app/fleet/rules";
+import { type DriverReport, resolveDriverPresence } from "#app/fleet/driver-presence";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { DriverAvatar } from "./driver-avatar";

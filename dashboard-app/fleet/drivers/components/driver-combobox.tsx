@@ -1,6 +1,6 @@
 import { UserRound } from "lucide-react";
 import { useMemo } from "react";
-import { type DriverPresence, type DriverReport, resolveDriverPresence } from "#app/fleet/rules";
+import { type DriverPresence, type DriverReport, resolveDriverPresence } from "#app/fleet/driver-presence";
 import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Combobox, ComboboxContent, ComboboxEmpty, ComboboxField, ComboboxItem, ComboboxList } from "#ui/fields";

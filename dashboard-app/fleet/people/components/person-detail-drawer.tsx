@@ -1,7 +1,7 @@
 import { MapPin, MessageSquare, PackagePlus } from "lucide-react";
 import { useState } from "react";
+import { locationFreshness } from "#app/fleet/driver-presence";
 import type { FleetDriver, RosterStatus } from "#app/fleet/drivers";
-import { locationFreshness } from "#app/fleet/rules";
 import { useVehicleTypes } from "#app/fleet/vehicle-types";
 import { hasFailedToLoad, platformNow } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";

@@ -1,7 +1,7 @@
 import { ChevronRight, PackageCheck } from "lucide-react";
 import { type ReactNode, useId } from "react";
+import { locationFreshness } from "#app/fleet/driver-presence";
 import type { FleetDriver } from "#app/fleet/drivers";
-import { locationFreshness } from "#app/fleet/rules";
 import { orderStatusKeyOfEnum } from "#app/orders";
 import { OrgAvatar, orderRouteStops, RouteVisualization } from "#app/orders/route";
 import { formatMoney, platformNow } from "#app/runtime";

@@ -1,6 +1,6 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { useMemo } from "react";
-import { locationFreshness } from "#app/fleet/rules";
+import { locationFreshness } from "#app/fleet/driver-presence";
 import { trackingStageKey } from "#app/orders";
 import { decodePolyline } from "#app/orders/route/polyline";
 import { DISPLAY_TIME_ZONE, dateFormats, formatZonedDateKey } from "#app/runtime";

@@ -1,7 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { useEffect, useEffectEvent } from "react";
+import { resolveDriverPresence } from "#app/fleet/driver-presence";
 import { fleetDriversQueryOptions, selectFleetDrivers, useFleetDriverStateStream } from "#app/fleet/drivers";
-import { resolveDriverPresence } from "#app/fleet/rules";
 import type { KnownDriver } from "./order-driver-cell";
 
 type LiveDriversProps = { organizationId: string; onChange: (drivers: ReadonlyMap<string, KnownDriver>) => void };
