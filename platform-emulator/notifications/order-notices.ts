@@ -34,8 +34,8 @@ const NOTICES = {
     en: (order) => ["A new order for you", plan.en(order)],
   },
   "order.carrier_offered": {
-    de: (order, name) => [`${name} bietet Ihnen einen Auftrag an`, plan.de(order)],
-    en: (order, name) => [`${name} offers you an order`, plan.en(order)],
+    de: (order, name) => [`Angebot von ${name}`, plan.de(order)],
+    en: (order, name) => [`Offer from ${name}`, plan.en(order)],
   },
   "order.carrier_declined": {
     de: (order, name) => [`${name} lehnt Ihr Angebot ab`, routeText(order)],

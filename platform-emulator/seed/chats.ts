@@ -113,7 +113,7 @@ function seedNotices({ store, now }: SeedWorld): void {
     [
       "user-holger",
       "order.carrier_offered",
-      "Rheinland Transporte GmbH bietet Ihnen einen Auftrag an",
+      "Angebot von Rheinland Transporte GmbH",
       `${offer?.pickup?.address} → ${offer?.dropoff?.address}`,
       { orderId: offer?.id ?? "" },
       true,
