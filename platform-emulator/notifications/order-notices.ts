@@ -117,7 +117,7 @@ export function notifyDispatchers(
   backend: Backend,
   kind: keyof typeof ROAD_NEWS,
   order: Order,
-  customerName?: string,
+  { customerName, ...report }: { issueId?: string; customerName?: string } = {},
 ): void {
   const { organizationId = "", snapshotName = "" } = order.assignment ?? {};
   const name = customerName ?? snapshotName;
@@ -127,7 +127,7 @@ export function notifyDispatchers(
   const notice = {
     kind,
     text: { de: de(order, name), en: en(order, name) },
-    data: { orderId: order.id, tourId: order.tourId },
+    data: { orderId: order.id, tourId: order.tourId, ...report },
   };
   for (const fleetId of fleetIds) {
     for (const { userId } of dispatchersOf(backend.accounts, fleetId)) notify(backend, userId, notice);

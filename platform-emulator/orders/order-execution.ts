@@ -1,4 +1,4 @@
-import { create } from "@bufbuild/protobuf";
+import { clone, create } from "@bufbuild/protobuf";
 import { timestampFromDate, timestampMs } from "@bufbuild/protobuf/wkt";
 import { Code, type HandlerContext, type ServiceImpl } from "@connectrpc/connect";
 import { OrderStatus, TimeWindowSchema } from "#sdk/gen/common/v1/types_pb";
@@ -9,6 +9,7 @@ import {
   OrderCancellationKind,
   type OrderIssue,
   OrderIssueReporter,
+  OrderIssueSchema,
   type OrderService,
   OrderTrackingStage,
   WaypointEventKind,
@@ -16,6 +17,7 @@ import {
 } from "#sdk/gen/orders/v1/order_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
+import { ownParticipants } from "../chat/chat-people";
 import { moveDriver } from "../dispatch/driver-positions";
 import { callerOf, hasPermission } from "../rpc/caller-context";
 import { forbidden, invalid, notFound, refusal } from "../rpc/refusal";
@@ -185,16 +187,25 @@ export function orderExecutionMethods(backend: Backend): Partial<ServiceImpl<typ
       );
       const time = ({ createdAt }: OrderIssue) => (createdAt ? timestampMs(createdAt) : 0);
       const latest = wanted.sort((one, other) => time(other) - time(one)).slice(0, limit || 20);
-      return { issues: latest.map((issue) => followSupportCase(backend, issue)) };
+      return { issues: latest.map((issue) => issueFor(backend, issue, caller)) };
     },
 
     getOrderIssue: ({ orderId, issueId }, context) => {
-      const order = findOrder(backend, callerOf(context), orderId);
+      const caller = callerOf(context);
+      const order = findOrder(backend, caller, orderId);
       const issue = store.orderIssues.list(order.id).find(({ id }) => id === issueId);
       if (!issue) throw notFound("issue");
-      return { issue: followSupportCase(backend, issue) };
+      return { issue: issueFor(backend, issue, caller) };
     },
   };
+}
+
+/** Only whoever takes part in the chat about an issue gets to it. */
+function issueFor(backend: Backend, issue: OrderIssue, caller: Caller): OrderIssue {
+  const followed = followSupportCase(backend, issue);
+  const chat = backend.store.conversations.get(followed.linkedConversationId);
+  if (!chat || ownParticipants(chat, caller).length > 0) return followed;
+  return Object.assign(clone(OrderIssueSchema, followed), { linkedConversationId: "" });
 }
 
 function reporterOf(order: Order, caller: Caller): OrderIssueReporter {

@@ -35,7 +35,10 @@ export function raiseIssue(
     { kind: DispatchEventType.EXCEPTION_RAISED, severity: DispatchSeverity.WARNING, actor, reason: issue.note },
   ]);
   const { DRIVER, CUSTOMER } = OrderIssueReporter;
-  if (issue.reporter === DRIVER) notifyDispatchers(backend, "order.issue_status_changed", order);
-  if (issue.reporter === CUSTOMER) notifyDispatchers(backend, "order.issue_status_changed", order, actor?.label ?? "");
+  if (issue.reporter === DRIVER) notifyDispatchers(backend, "order.issue_status_changed", order, { issueId: issue.id });
+  if (issue.reporter === CUSTOMER) {
+    const report = { issueId: issue.id, customerName: actor?.label ?? "" };
+    notifyDispatchers(backend, "order.issue_status_changed", order, report);
+  }
   return issue;
 }

@@ -61,6 +61,9 @@ export function SupportCaseSheet({ orderId, issueId, open, onOpenChange, ordersH
   if (conversationId) return null;
 
   const updatedAt = issue && issueUpdatedAt(issue);
+  // The chat about what somebody else has reported is his.
+  const isOthers =
+    !issue?.linkedConversationId && issue?.timelineEvents.some(({ eventType }) => eventType === "conversation_linked");
   return (
     <EntityDrawerShell
       open={open}
@@ -110,7 +113,9 @@ export function SupportCaseSheet({ orderId, issueId, open, onOpenChange, ordersH
       {issue && (
         <div className="flex flex-col gap-6 p-6 text-sm">
           <CaseSection title={t("caseSheet.chatTitle")}>
-            {capabilities.supportChat ? (
+            {isOthers ? (
+              <p className="text-trovela-grey">{t("caseSheet.chatUnavailable")}</p>
+            ) : capabilities.supportChat ? (
               <SupportCasePendingChat isChecking={isFetching} onCheck={() => refetch()} />
             ) : (
               <SupportCaseEmailFallback />
@@ -118,7 +123,7 @@ export function SupportCaseSheet({ orderId, issueId, open, onOpenChange, ordersH
           </CaseSection>
           <CaseTimeline issue={issue} />
           {issue.note && (
-            <CaseSection title={t("caseSheet.yourNote")}>
+            <CaseSection title={isOthers ? typeLabel(issue.issueType) : t("caseSheet.yourNote")}>
               <p className="whitespace-pre-wrap break-words">{issue.note}</p>
             </CaseSection>
           )}
