@@ -1,7 +1,7 @@
 import { createClient, type Transport } from "@connectrpc/connect";
 import { useQuery } from "@tanstack/react-query";
 import { exactCents, internalOrderQuoteKey } from "#app/orders";
-import { orderTransport, toIsoTimestamp } from "#app/runtime";
+import { orderTransport, platformNow, toIsoTimestamp } from "#app/runtime";
 import { OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { toFleetFareBreakdown } from "../rules/fleet-fare";
 import { toSelectedExtras } from "../rules/internal-order-create";
@@ -66,6 +66,10 @@ export function useInternalOrderQuote(
     },
     enabled: enabled && fingerprint !== "",
     staleTime: QUOTE_STALE_MS,
+    // A price that runs out while somebody is still typing is asked for anew.
+    refetchInterval: ({ state: { data, error } }) =>
+      data && !error && Math.max(Date.parse(data.validUntil) - platformNow(), 1_000),
+    refetchIntervalInBackground: true,
     retry: false,
     meta: { silent: true },
   });

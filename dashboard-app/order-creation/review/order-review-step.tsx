@@ -39,7 +39,7 @@ import {
   type CargoInsuranceState,
   declaredInsuranceValueCents,
 } from "../rules/cargo-insurance";
-import { isPickupOver } from "../rules/form-draft";
+import { isPickupOver, isTariffPriceOver } from "../rules/form-draft";
 import { atPickupSlot } from "../rules/pickup-slot";
 import { quotedAmountCents } from "../rules/quote";
 import { cargoInsuranceRejection } from "../rules/quote-errors";
@@ -224,6 +224,10 @@ export function OrderReviewStep({
       leadTo(PAYMENT_SECTION_ID, "start", field);
     } else if (issue) {
       if (issue === "choosePickupTime") toast.info(t("pickupPassed"));
+      onOpenChange(false);
+    } else if (isInternal && isTariffPriceOver(draft, platformDate())) {
+      // The form asks for the new one.
+      toast.info(t("quoteExpired"));
       onOpenChange(false);
     } else if (isInternal && hasReviewAllocationIssues(draft)) {
       setShowsSplitIssues(true);

@@ -91,6 +91,12 @@ export function isPickupOver({ stops, scheduledAt }: Pick<OrderDraft, "stops" | 
   return Date.parse(scheduledAt) < now.getTime() - PICKUP_TOLERANCE_MS;
 }
 
+/** Whether the tariff's price has run out while its order waited to be sent. */
+export const isTariffPriceOver = (
+  { internalPricingMode, internalQuote }: Pick<OrderDraft, "internalPricingMode" | "internalQuote">,
+  now: Date,
+): boolean => internalPricingMode === "fleet_tariff" && Date.parse(internalQuote?.validUntil ?? "") <= now.getTime();
+
 /** Whom to ask about the order: the first person that any stop names. */
 export function firstContact(stops: readonly OrderStop[]): ContactSnapshot {
   const contacts = stops.map(({ deliveryInfo }) => deliveryInfo);
