@@ -31,15 +31,19 @@ export function useOrdersToBill(organizationId: string, wantedId: string, isBill
   const invoice = wanted.isError ? undefined : wanted.data?.invoice;
   const first = listed.find(({ orderId }) => orderId === wantedId) ?? (invoice && orderOn(wantedId, invoice));
   const isRefused = !first && classifyClientError(wanted.error) === "expected";
+  const isListUnread = list.isError || hasFailedToLoad(list);
+  const isWantedUnread = !first && !isRefused && hasFailedToLoad(wanted);
   const hasNoCustomer = first ? !first.customerId : refusedFor(wanted.error, "INVOICE_CUSTOMER_MISSING");
   return {
     list,
     orders: first ? [first, ...listed.filter((order) => order !== first)] : listed,
     isPending,
-    hasFailed: list.isError || hasFailedToLoad(list) || (!first && !isRefused && hasFailedToLoad(wanted)),
-    error: list.error ?? wanted.error,
+    hasFailed: isListUnread || isWantedUnread,
+    error: isListUnread ? list.error : wanted.error,
     retry: () =>
-      list.isFetchNextPageError ? list.fetchNextPage() : (hasFailedToLoad(wanted) ? wanted : list).refetch(),
+      list.isFetchNextPageError
+        ? list.fetchNextPage()
+        : Promise.all([isListUnread && list.refetch(), isWantedUnread && wanted.refetch()]),
     /** Why the wanted order is not to be chosen. */
     problem: hasNoCustomer ? ("noCustomer" as const) : isRefused ? ("notBillable" as const) : undefined,
   };
