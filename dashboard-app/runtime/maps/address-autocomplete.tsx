@@ -114,7 +114,7 @@ export function AddressAutocomplete({
     if (key === "Escape" && isListVisible) return () => setOpen(false);
     if (key === "Enter" && active) return () => pick(active);
     // The places are not there yet, and the form around the field would be sent without one.
-    if (key === "Enter" && isOpen && isSearching) return () => {};
+    if (key === "Enter" && hasTyped && isOpen && isSearching) return () => {};
     // Nor is it sent past the places that have just come: the first is marked, and taken by the next press.
     if (key === "Enter" && hasTyped && shown.length > 0) return () => setActiveIndex(0);
     if (key === "ArrowDown" && !isOpen) return open;
