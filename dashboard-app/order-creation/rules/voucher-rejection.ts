@@ -1,4 +1,4 @@
-import { quoteErrorReason, refusedFor } from "#app/runtime";
+import { refusedFor } from "#app/runtime";
 
 /** Why a promo code does not count for an order. */
 export type VoucherRejection =
@@ -8,16 +8,10 @@ export type VoucherRejection =
 
 const MAX_MINIMUM_CENTS = 20_000_000;
 
-export const isVoucherUnavailable = (error: unknown): boolean =>
-  refusedFor(error, "ORDER_QUOTE_VOUCHER_UNAVAILABLE") !== undefined;
-
 export function voucherRejection(error: unknown): VoucherRejection | undefined {
-  if (!isVoucherUnavailable(error)) return undefined;
-  const {
-    voucher_reason: kind,
-    minimum_cents: minimum,
-    account_type: accountType,
-  } = quoteErrorReason(error)?.metadata ?? {};
+  const refusal = refusedFor(error, "ORDER_QUOTE_VOUCHER_UNAVAILABLE");
+  if (!refusal) return undefined;
+  const { voucher_reason: kind, minimum_cents: minimum, account_type: accountType } = refusal.metadata;
   switch (kind) {
     case "first_booking_only":
     case "expired":
