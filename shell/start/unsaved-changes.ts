@@ -11,9 +11,8 @@ type UnsavedChangesOptions = {
 
 /**
  * Asks before a page ends that says it has something unsaved, whether its window closes or it loads anew. What it is just saving
- * is waited for. The page stays until
- * there is an answer, so that neither the host nor the system waits for one; then what was to happen is done again. Listens to
- * `close` after those who may prevent it.
+ * is waited for. The page stays until there is an answer, so that neither the host nor the system waits for one; then what was to
+ * happen is done again. Listens to `close` after those who may prevent it.
  */
 export function askBeforeUnload({ window, mayDiscard, onKept }: UnsavedChangesOptions): void {
   const page = window.webContents;

@@ -1,4 +1,5 @@
 import { joinWords } from "#sdk/locale";
+
 /** A day such as "2026-03-31" at noon, where no zone can move it to another day. */
 export function noonOf(dateKey: string): Date {
   const [year = 0, month = 0, day = 0] = dateKey.split("-").map((part) => Number(part) || 0);
