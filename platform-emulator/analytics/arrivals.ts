@@ -12,11 +12,11 @@ import {
   WaypointKind,
 } from "#sdk/gen/orders/v1/order_pb";
 import type { Backend } from "../backend";
+import { groupBy } from "../group-by";
 import { isCarriedBy, isOwnOrder, isWithPartner } from "../orders/order-access";
 import { orderPlaces } from "../orders/order-route";
 import { callerWith } from "../rpc/caller-context";
 import { tokenPage } from "../rpc/pages";
-import { groupBy } from "../seed/group-by";
 import { ordersOf } from "./order-analytics";
 import { latenessBuckets, median, REPORT_PAGE_SIZE, readPeriod } from "./period";
 

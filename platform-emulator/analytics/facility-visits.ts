@@ -14,8 +14,8 @@ import {
 } from "#sdk/gen/facilities/v1/facilities_pb";
 import type { Backend } from "../backend";
 import { ownFacility } from "../facilities/facility-setup";
+import { groupBy } from "../group-by";
 import { tokenPage } from "../rpc/pages";
-import { groupBy } from "../seed/group-by";
 import { latenessBuckets, median, REPORT_PAGE_SIZE, readPeriod } from "./period";
 
 const minutes = (from: { seconds: bigint } | undefined, to: { seconds: bigint } | undefined) =>

@@ -9,11 +9,11 @@ import {
 } from "#sdk/gen/orders/v1/order_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
+import { groupBy } from "../group-by";
 import { isBookedBy, isCarriedBy, isOwnOrder, orderFor } from "../orders/order-access";
 import { newestFirst } from "../orders/order-filter";
 import { callerOf, callerWith } from "../rpc/caller-context";
 import { slicePage } from "../rpc/pages";
-import { groupBy } from "../seed/group-by";
 import { readPeriod } from "./period";
 
 const ACTIVE = [OrderStatus.PENDING, OrderStatus.ACCEPTED, OrderStatus.IN_TRANSIT];

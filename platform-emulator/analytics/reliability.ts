@@ -4,10 +4,10 @@ import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { AssignmentKind } from "#sdk/gen/orders/v1/order_pb";
 import type { FleetReliabilityService } from "#sdk/gen/payments/v1/reliability_pb";
 import type { Backend } from "../backend";
+import { groupBy } from "../group-by";
 import { type Release, releasesKey } from "../orders/release";
 import { callerWith } from "../rpc/caller-context";
 import { invalid } from "../rpc/refusal";
-import { groupBy } from "../seed/group-by";
 import { readPeriod } from "./period";
 
 const TARGET_BASIS_POINTS = 9_500;

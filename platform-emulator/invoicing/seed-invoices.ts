@@ -9,8 +9,8 @@ import {
 } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { OrganizationDocumentIssuerProfileSchema } from "#sdk/gen/payments/v1/invoicing_pb";
 import { computeInvoiceTotals } from "#sdk/invoicing";
+import { groupBy } from "../group-by";
 import { dateText, dayAt } from "../seed/days";
-import { groupBy } from "../seed/group-by";
 import type { SeedWorld } from "../seed/order-builder";
 import type { SeedSize } from "../seed/seed-store";
 import { billableOrders, draftOfOrders, serviceDay } from "./billable-orders";

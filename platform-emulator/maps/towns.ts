@@ -1,4 +1,4 @@
-import { groupBy } from "../seed/group-by";
+import { groupBy } from "../group-by";
 import { BERGMANN_SITES, CUSTOMER_SITES, DEPOT, DISTANT_SITES, HOME_SITES, LAHN_SITES } from "../seed/sites";
 
 export type Town = {

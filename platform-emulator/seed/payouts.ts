@@ -3,10 +3,10 @@ import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { EarningsEntryType } from "#sdk/gen/payments/v1/payments_common_pb";
 import { GetPayoutDetailsResponseSchema } from "#sdk/gen/payments/v1/payout_pb";
 import { issueCommissionInvoice } from "../documents/fee-invoices";
+import { groupBy } from "../group-by";
 import { bookEarnings, earningsBetween, recordActivity } from "../payments/carrier-earnings";
 import { bookMovement } from "../payments/ledger";
 import { dayAt } from "./days";
-import { groupBy } from "./group-by";
 import type { SeedWorld } from "./order-builder";
 
 /** The steps of a payout, with the days that each takes after the first. */
