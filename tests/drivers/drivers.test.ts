@@ -32,6 +32,7 @@ it("brings drivers into the fleet: by link, e-mail and phone", async () => {
   await page.locator("[aria-modal=true]").getByText("Never seen online").waitFor();
   await page.getByRole("button", { name: "Message", exact: true }).click();
   await page.waitForURL(/\/fleet\/inbox\?conversationId=/);
+  await expectFocus(page.getByRole("textbox", { name: "Message" }));
   await goTo(page, "/en/fleet/fleet?tab=drivers");
 
   await page.getByRole("button", { name: "Invite driver" }).click();

@@ -28,6 +28,7 @@ type InboxDetailProps = {
   selectedId: string | undefined;
   basePath: WorkspaceBasePath;
   onClose: (() => void) | undefined;
+  isWrittenAtOnce: boolean;
   onUpdated: () => void;
   /** The entry is no longer in the list. */
   onGone: () => void;
@@ -147,6 +148,7 @@ export function InboxDetail({ EmailNotice, inbox, scope, selected, selectedId, b
         orderDetailBasePath={`${basePath}/orders`}
         canLeave={(known ?? actorKey) === actorKey}
         onClose={onClose}
+        isWrittenAtOnce={props.isWrittenAtOnce}
         onConversationUpdated={onUpdated}
         onLeftConversation={onGone}
         onConversationHidden={onGone}

@@ -61,6 +61,7 @@ export function DashboardInbox({ EmailNotice, context = "fleet", conversationId 
   const [search, setSearch] = useState("");
   const [selectedId, setSelectedId] = useState(conversationId);
   const [isThreadOpen, setThreadOpen] = useState(conversationId !== undefined);
+  const [hasChosen, setChosen] = useState(false);
   const [isNewChatOpen, setNewChatOpen] = useState(false);
   const [previews] = useState(createAttachmentPreviewCache);
   useEffect(() => previews.clear, [previews]);
@@ -88,6 +89,7 @@ export function DashboardInbox({ EmailNotice, context = "fleet", conversationId 
     (id: string) => {
       setSelectedId(id);
       setThreadOpen(true);
+      setChosen(true);
       const named = id.includes(":") ? "" : `?conversationId=${encodeURIComponent(id)}`;
       void router.replace(`${pathname}${named}`, { scroll: false });
     },
@@ -248,6 +250,7 @@ export function DashboardInbox({ EmailNotice, context = "fleet", conversationId 
             selectedId={selectedId}
             basePath={basePath}
             onClose={isWide ? undefined : close}
+            isWrittenAtOnce={!hasChosen}
             onUpdated={reloadChat}
             onGone={leave}
           />

@@ -60,6 +60,8 @@ export type ConversationThreadProps = {
   title: string;
   orderDetailBasePath: string;
   visible?: boolean;
+  /** Somebody comes from another page to write, as from a driver's profile. */
+  isWrittenAtOnce?: boolean;
   conversationAvatarUrl?: string;
   isGroup?: boolean;
   participantCount?: number;
@@ -88,7 +90,13 @@ const isClosed = ({ state }: Conversation) =>
 /** One conversation: to read, to answer, and to act on. */
 export function ConversationThread(props: ConversationThreadProps) {
   const { conversationId, organizationId, actorKey, ownActorKeys, orderDetailBasePath, members = [], onClose } = props;
-  const { visible = true, onHeaderChange, onParticipantsResolved, onConversationUpdated } = props;
+  const {
+    visible = true,
+    isWrittenAtOnce = false,
+    onHeaderChange,
+    onParticipantsResolved,
+    onConversationUpdated,
+  } = props;
   const t = useTranslations("dashboardInbox");
   const tScreen = useTranslations("inboxScreen");
   const tAttachment = useTranslations("inboxScreen.attachment");
@@ -141,14 +149,16 @@ export function ConversationThread(props: ConversationThreadProps) {
     if (participants) onParticipantsResolved?.(participants);
   }, [participants, onParticipantsResolved]);
 
-  // A draft that was kept goes on at its end. Whoever comes from another page, where he has pressed "Message", can write at once.
   useEffect(() => {
-    const end = field.current?.value.length ?? 0;
-    field.current?.setSelectionRange(end, end);
-    // On phones the keyboard would cover what he came to read.
-    const hasKeyboard = window.matchMedia("(pointer: fine)").matches;
-    if (hasKeyboard && document.activeElement === document.body) field.current?.focus({ preventScroll: true });
-  }, []);
+    if (!field.current) return;
+    // A draft that was kept goes on at its end.
+    const end = field.current.value.length;
+    field.current.setSelectionRange(end, end);
+    const { activeElement, body } = document;
+    const isFree = activeElement === body || (isWrittenAtOnce && !activeElement?.matches("input, textarea"));
+    // On phones the keyboard would cover what one came to read.
+    if (isFree && window.matchMedia("(pointer: fine)").matches) field.current.focus({ preventScroll: true });
+  }, [isWrittenAtOnce]);
 
   const reload = () => {
     refetch();
