@@ -143,5 +143,7 @@ export function notifyAboutOrder(
   name = "",
 ): void {
   const { de, en } = NOTICES[kind];
-  notify(backend, userId, { kind, text: { de: de(order, name), en: en(order, name) }, data: { orderId: order.id } });
+  // Whoever has lost an order cannot open it any more.
+  const data: Record<string, string> = kind === "order.taken_away" ? {} : { orderId: order.id };
+  notify(backend, userId, { kind, text: { de: de(order, name), en: en(order, name) }, data });
 }

@@ -15,6 +15,7 @@ import {
 } from "#app/order-detail/actions";
 import { ClaimedTransportCard } from "#app/order-detail/external-transport";
 import {
+  carriesForeignOrder,
   formatOrderReference,
   isSettledByFleet,
   type MissingContact,
@@ -137,7 +138,10 @@ function OrderBody({
   const state = orderState(order, viewer.organizationId, ops, stage);
   const actions = orderDrawerActions(order, policy, viewer);
   const { isOpen, isDelivered } = actions;
-  const head = useOrderHeadline({ order, state, ops, viewerKind: policy.kind, isOffered: actions.isOffered });
+  const head = useOrderHeadline({
+    ...{ order, state, ops, viewerKind: policy.kind, isOffered: actions.isOffered },
+    isForeign: carriesForeignOrder(order, viewer.organizationId),
+  });
   // At a stop, its driver reads that he is to record proofs.
   const isProven = useIsProven(order, tracking?.routeProgress?.nextWaypoint?.waypointId);
   const asksInVain = driverExecution && isProven && state.presentation.trackingStage === "at_waypoint";

@@ -11,10 +11,12 @@ type OrderHeadlineInput = {
   viewerKind: OrderDetailViewerKind;
   /** A partner asks for an answer first; what the order lacks concerns the fleet that offers it. */
   isOffered: boolean;
+  /** Another fleet's order cannot go to one more partner. */
+  isForeign: boolean;
 };
 
 /** The words and colours at the top of an order's drawer. What matters most comes first. */
-export function useOrderHeadline({ order, state, ops, viewerKind, isOffered }: OrderHeadlineInput) {
+export function useOrderHeadline({ order, state, ops, viewerKind, isOffered, isForeign }: OrderHeadlineInput) {
   const t = useTranslations();
   const labelOf = useOrderStateLabel();
   const { presentation, isAwaitingPayment, handling } = state;
@@ -78,6 +80,9 @@ export function useOrderHeadline({ order, state, ops, viewerKind, isOffered }: O
     };
   }
   if (handling) return { ...look, headline: t(handling.statusKey), subtitle: t(handling.subtitleKey) };
+  if (isForeign && presentation.subtitleKey === "internal.subtitle.needsAssignment") {
+    return { ...look, headline: t(`orderSheet.${presentation.headlineKey}`), subtitle: undefined };
+  }
   return {
     ...look,
     headline: t(`orderSheet.${presentation.headlineKey}`),
