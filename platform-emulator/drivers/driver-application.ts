@@ -25,7 +25,7 @@ const REVIEW_ENDS_MS = 60_000;
 const APPROVED = {
   kind: "driver.onboarding_changes_requested",
   text: {
-    de: ["Deine Bewerbung ist angenommen", "Du kannst jetzt Aufträge übernehmen."],
+    de: ["Ihre Bewerbung ist angenommen", "Sie können jetzt Aufträge übernehmen."],
     en: ["Your application is approved", "You can take orders now."],
   },
   data: { reviewStatus: "approved" },

@@ -83,7 +83,7 @@ export function driverJoinRequestRoutes(backend: Backend): RestRoute[] {
   function tellOfOffer({ driver: { email } }: DriverJoinRequest, fleetId: string): void {
     const language = languageOf(accounts.user.find((row) => row.email === email));
     const fleet = String(accounts.organization.find(({ id }) => id === fleetId)?.name ?? "");
-    const subject = { de: `${fleet} macht dir ein Angebot`, en: `${fleet} makes you an offer` };
+    const subject = { de: `${fleet} macht Ihnen ein Angebot`, en: `${fleet} makes you an offer` };
     const text = `${backend.origin}/${language}/onboarding/driver`;
     backend.deliver({ to: email, kind: "email", subject: subject[language], text });
   }
