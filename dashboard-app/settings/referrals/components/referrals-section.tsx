@@ -58,6 +58,8 @@ export function ReferralsSection({
 
   const isBusy = sharing.pending !== null;
   const cannotShare = program.isLoading || !program.programKey || isBusy;
+  const areUsesKnown =
+    !program.isLoading && !program.areUsesLoading && (program.uses.length > 0 || program.error === null);
   const figures = [
     { label: t("inviteesMetric"), value: summary.invitees.toLocaleString(locale) },
     { label: t("inProgressMetric"), value: summary.inProgressInvitees.toLocaleString(locale) },
@@ -97,7 +99,7 @@ export function ReferralsSection({
         {figures.map(({ label, value }) => (
           <div key={label} className="flex flex-col-reverse justify-end">
             <dt className="text-trovela-grey text-xs">{label}</dt>
-            <dd className="font-semibold text-xl tabular-nums">{value}</dd>
+            <dd className="font-semibold text-xl tabular-nums">{areUsesKnown ? value : "—"}</dd>
           </div>
         ))}
       </dl>
