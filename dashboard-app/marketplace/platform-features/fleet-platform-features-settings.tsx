@@ -1,5 +1,6 @@
 import { PlatformReadinessPanel } from "#app/marketplace/access/gate";
 import { refusalText } from "#app/runtime";
+import { NotRead } from "#app/runtime/reading";
 import { FleetTabHeader } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { Skeleton } from "#ui/foundation";
@@ -11,17 +12,19 @@ import { useFleetPlatformFeatures } from "./use-fleet-platform-features";
 /** Whether a fleet takes part in the marketplace, what its drivers see of it, and how far its access has come. */
 export function FleetPlatformFeaturesSettings() {
   const t = useTranslations("fleetManagement.platformFeatures");
-  const { features, isLoading, update, isUpdating } = useFleetPlatformFeatures();
-  if (isLoading) {
+  const { query, update, isUpdating } = useFleetPlatformFeatures();
+  if (!query.data) {
     return (
-      <div role="status" className="flex flex-col gap-4">
-        <Skeleton className="h-8 w-48" />
-        <Skeleton className="h-5 w-96 max-w-full" />
-        <Skeleton className="h-20 w-full rounded-xl" />
+      <div className="flex flex-col parts-6">
+        <FleetTabHeader title={t("title")} description={t("description")} />
+        <NotRead
+          of={query}
+          failed={t("loadFailed")}
+          waiting={<Skeleton role="status" className="h-20 w-full rounded-xl" />}
+        />
       </div>
     );
   }
-  if (!features) return <FleetTabHeader title={t("title")} description={t("loadFailed")} />;
 
   async function change(enabled: boolean) {
     try {
@@ -31,7 +34,7 @@ export function FleetPlatformFeaturesSettings() {
       toast.error(refusalText(error) || t("updateFailed"));
     }
   }
-  const { enabled, lockedByPlatform } = features;
+  const { enabled, lockedByPlatform } = query.data;
   return (
     <div className="flex flex-col parts-6">
       <FleetTabHeader title={t("title")} description={t("description")} />

@@ -11,7 +11,7 @@ import { useChange } from "#app/runtime/changes";
 export function useFleetPlatformFeatures() {
   const queryClient = useQueryClient();
   const refreshStatus = useRefreshOnboardingStatus();
-  const { data, isLoading, error, refetch } = useQuery({
+  const query = useQuery({
     queryKey: FLEET_PLATFORM_FEATURES_QUERY_KEY,
     queryFn: ({ signal }) => getFleetPlatformFeatures(signal),
     staleTime: QUERY_STALE_TIMES.DYNAMIC,
@@ -30,5 +30,5 @@ export function useFleetPlatformFeatures() {
       await refreshStatus();
     },
   });
-  return { features: data, isLoading, error, refetch, update: mutateAsync, isUpdating: isPending };
+  return { query, update: mutateAsync, isUpdating: isPending };
 }
