@@ -42,8 +42,12 @@ export function ExternalAssigneeFields({ organizationId, inputs, onChange }: Ext
   // While the directory is asked, somebody types on.
   const latest = useRef({ assignee, change });
   latest.current = { assignee, change };
+  const picked = useRef<CrmOrderPrefill>(undefined);
   async function pick(party: CrmOrderPrefill | undefined): Promise<void> {
+    picked.current = party;
     const carrier = party?.accountId && (await readPartnerCarrier(organizationId, party.accountId));
+    // Or picks another company, whose answer may come first.
+    if (picked.current !== party) return;
     const now = latest.current;
     if (carrier) now.change({ company: party.accountDisplayName, crmAccountId: party.accountId, carrier });
     else now.change(withCompany(now.assignee, party));
