@@ -70,7 +70,7 @@ export function RouteVisualization<Stop extends RouteStop>({
               <button
                 type="button"
                 aria-label={label}
-                aria-describedby={`${id}-${index}`}
+                aria-describedby={`${stop.activityLabel ? `${id}-${index}-activity ` : ""}${id}-${index}`}
                 onClick={() => onStopSelect(stop, index)}
                 className="flex w-full gap-2.5 rounded-md pb-3 text-start group-last:pb-0 outline-none hover:bg-trovela-surface focus-visible:ring-2 focus-visible:ring-trovela-blue"
               >
@@ -126,7 +126,11 @@ function StopTexts({ stop, timesId, stateLabel }: StopTextsProps) {
         <span className={cn("block break-words", name && "text-trovela-grey text-xs")}>
           {name ? address || "—" : <RouteAddressLine address={address} />}
         </span>
-        {activityLabel && <span className="block text-trovela-grey text-xs">{activityLabel}</span>}
+        {activityLabel && (
+          <span id={`${timesId}-activity`} className="block text-trovela-grey text-xs">
+            {activityLabel}
+          </span>
+        )}
         {externalShipments && (
           <span className="block text-trovela-grey text-xs" title={externalShipments.numbers}>
             {externalShipments.title}
