@@ -61,7 +61,7 @@ export function FleetInvoiceEditor({ organizationId, invoice, settings, setup }:
     const saved = isReadable() && (await editor.save());
     if (!saved) return;
     toast.success(t("editor.saved"));
-    if (!invoice) await router.replace(`/fleet/invoices/${saved.id}`);
+    if (!invoice && !editor.isTypedOn()) await router.replace(`/fleet/invoices/${saved.id}`);
   };
   // Without totals, the reason stands in their place.
   const ask = () =>

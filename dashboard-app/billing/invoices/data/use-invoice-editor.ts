@@ -131,6 +131,8 @@ export function useInvoiceEditor({ organizationId, invoice, settings }: EditorIn
     removeLine: (key: string) => type(({ terms, lines: { [key]: _, ...lines } }) => ({ terms, lines })),
 
     save: () => run("save", save),
+    /** Whether somebody has typed on since what was saved last. */
+    isTypedOn: () => !isSame(latest.current.typed, latest.current.found),
 
     preview: () =>
       run("preview", async (): Promise<InvoicePreview> => {
