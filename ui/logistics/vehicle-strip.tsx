@@ -63,7 +63,7 @@ export function VehicleStrip({ content, tone, gutter, children }: VehicleStripPr
             ? "pb-3 [scrollbar-color:rgb(255_255_255/0.45)_transparent] [scrollbar-width:thin]"
             : "[scrollbar-width:none]",
           flush
-            ? "max-sm:-mx-4 max-sm:scroll-px-4 max-sm:gap-2.5 max-sm:px-4 sm:scroll-px-14 sm:[mask-image:var(--vehicle-scroll-mask)]"
+            ? "max-sm:-mx-4 max-sm:scroll-px-4 max-sm:gap-2.5 max-sm:px-4 sm:-mx-1 sm:scroll-px-14 sm:px-1 sm:[mask-image:var(--vehicle-scroll-mask)]"
             : "scroll-px-4 px-4 sm:scroll-px-6 sm:px-6",
         )}
       >
