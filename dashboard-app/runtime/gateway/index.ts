@@ -1,3 +1,4 @@
+export * from "./followed-once";
 export * from "./gateway-adapter";
 export * from "./gateway-config";
 export * from "./gateway-connections";

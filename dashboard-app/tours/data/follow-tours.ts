@@ -2,6 +2,7 @@ import type { QueryClient } from "@tanstack/react-query";
 import { invalidateOrderQueries } from "#app/orders";
 import {
   findGatewayConfig,
+  followedOnce,
   gathered,
   isRecord,
   registerResync,
@@ -11,29 +12,10 @@ import {
 } from "#app/runtime";
 import { invalidateTourQueries, knownOrderIdsOfTour } from "./tour-queries";
 
-type Following = { followers: number; stop: () => void };
-const followed = new WeakMap<QueryClient, Map<string, Following>>();
+/** Reads tours anew whenever one of the fleet's has changed. Returns the function that ends it. */
+export const { follow: followTours } = followedOnce(beginToFollow);
 
-/**
- * Reads tours anew whenever one of the fleet's has changed. Returns the function that ends it. Several screens show tours at
- * the same time; one of them is enough to ask for all.
- */
-export function followTours(queryClient: QueryClient, organizationId: string): () => void {
-  if (!organizationId) return () => {};
-  const fleets = followed.get(queryClient) ?? new Map<string, Following>();
-  followed.set(queryClient, fleets);
-  const following = fleets.get(organizationId) ?? { followers: 0, stop: beginToFollow(queryClient, organizationId) };
-  fleets.set(organizationId, following);
-  following.followers += 1;
-  return () => {
-    following.followers -= 1;
-    if (following.followers > 0) return;
-    fleets.delete(organizationId);
-    following.stop();
-  };
-}
-
-function beginToFollow(queryClient: QueryClient, organizationId: string): () => void {
+function beginToFollow(queryClient: QueryClient, organizationId: string) {
   const orderIds = new Set<string>();
   const invalidate = gathered(() => {
     const changed = [...orderIds];
@@ -49,7 +31,7 @@ function beginToFollow(queryClient: QueryClient, organizationId: string): () => 
   };
   const stopResync = registerResync("fleet.tours", invalidate);
   const gateway = findGatewayConfig();
-  if (!gateway) return stopResync;
+  if (!gateway) return { stop: stopResync };
   const stopWatching = watchGatewaySubscription(
     () => subscribeFleetToursDispatcher(gateway, organizationId, hear),
     // What has changed before is in no event.
@@ -57,8 +39,10 @@ function beginToFollow(queryClient: QueryClient, organizationId: string): () => 
     // Changes go unheard until the next attempt succeeds.
     { onAttemptFailed: invalidate },
   );
-  return () => {
-    stopWatching();
-    stopResync();
+  return {
+    stop() {
+      stopWatching();
+      stopResync();
+    },
   };
 }

@@ -46,8 +46,6 @@ type OrdersPage = Pick<ListInternalOrdersResponse, "orders" | "total">;
 type ListOptions = {
   refetchInterval?: number | false;
   keepPreviousData?: boolean;
-  /** Shows what the first of all pages holds while the others are read. Not for forms, which would miss what was chosen. */
-  showsFirstPage?: boolean;
 };
 
 /** A fleet's own orders, to be picked for tours and planned on a day. Nothing is read without a filter. */
@@ -62,11 +60,10 @@ export function useInternalOrdersList(filter?: InternalOrdersFilter, options: Li
   });
   return useQuery({
     queryKey: [...key, { allPages }],
-    queryFn: (query): Promise<OrdersPage> => {
-      const { signal } = query;
+    queryFn: ({ signal }): Promise<OrdersPage> => {
       if (!allPages) return client.listInternalOrders(request, { signal });
       const pages = pagesByOffset((part) => client.listInternalOrders({ ...request, ...part }, { signal }));
-      return wholeList("orders", pages, options.showsFirstPage ? query : undefined);
+      return wholeList("orders", pages);
     },
     enabled: filter !== undefined,
     staleTime: QUERY_STALE_TIMES.DYNAMIC,

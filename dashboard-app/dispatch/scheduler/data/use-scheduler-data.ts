@@ -1,16 +1,23 @@
+import { createClient } from "@connectrpc/connect";
 import { useMemo } from "react";
-import { useBoardOrders, useLiveFleetDrivers } from "#app/dispatch/board/live";
+import { useBoardOrders, useHeldOrders, useLiveFleetDrivers } from "#app/dispatch/board/live";
 import { useEffectiveFleetCompanyRules } from "#app/fleet/company-rules";
 import { useFleetInternalOrderInvalidations } from "#app/fleet/drivers";
-import { addDaysToDateKey, countAssignmentsByPerson, useOnboardingStatus, zonedDayRange } from "#app/runtime";
+import {
+  addDaysToDateKey,
+  countAssignmentsByPerson,
+  orderTransport,
+  useOnboardingStatus,
+  zonedDayRange,
+} from "#app/runtime";
 import { readTogether } from "#app/runtime/reading";
-import { tourOrderIds, useInternalOrdersList, useTours } from "#app/tours";
+import { tourOrderIds, useTours } from "#app/tours";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
-import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { type Tour, TourStatus } from "#sdk/gen/orders/v1/tour_pb";
-import { isDrivenForOthers } from "../rules/scheduled-order";
+import { isOnSchedule } from "../rules/scheduled-order";
 
-const NO_ORDERS: Order[] = [];
+const service = createClient(OrderService, orderTransport);
 const NO_TOURS: Tour[] = [];
 
 /** The fleet's drivers with everything that is planned on some days. */
@@ -24,20 +31,24 @@ export function useSchedulerData(days: readonly string[], timeZone: string) {
   // What begins in the evening before may go on into the first day.
   const scheduledFrom = zonedDayRange(addDaysToDateKey(from, -1), timeZone)?.start.toISOString() ?? "";
   const scheduledTo = zonedDayRange(to, timeZone)?.end.toISOString() ?? "";
-  const orders = useInternalOrdersList(
-    { scheduledFrom, scheduledTo, allPages: true },
-    { keepPreviousData: true, showsFirstPage: true },
-  );
   const board = useBoardOrders(organizationId);
+  const finished = useHeldOrders(
+    {
+      organizationId,
+      name: ["finished", scheduledFrom, scheduledTo],
+      readPage: (part, options) =>
+        service.listInternalOrders({ statusFilter: "completed", scheduledFrom, scheduledTo, ...part }, options),
+    },
+    { keepPreviousData: true },
+  );
   const tours = useTours({ organizationId, from: addDaysToDateKey(from, -1), to }, { keepPreviousData: true });
 
-  const ownOrders = orders.data?.orders ?? NO_ORDERS;
   const allTours = tours.data?.tours ?? NO_TOURS;
   const ordersById = useMemo(() => {
     const span = { startMs: Date.parse(scheduledFrom), endMs: Date.parse(scheduledTo) };
-    const forOthers = board.orders.filter((order) => isDrivenForOthers(order, organizationId, span));
-    return new Map([...forOthers, ...ownOrders].map((order) => [order.id, order]));
-  }, [board.orders, ownOrders, organizationId, scheduledFrom, scheduledTo]);
+    const held = [...(finished.data?.orders ?? []), ...(board.data?.orders ?? [])];
+    return new Map(held.filter((order) => isOnSchedule(order, organizationId, span)).map((order) => [order.id, order]));
+  }, [board.data, finished.data, organizationId, scheduledFrom, scheduledTo]);
   const shown = useMemo(() => {
     const allOrders = [...ordersById.values()];
     const openTours = allTours.filter(({ status }) => status !== TourStatus.CANCELLED);
@@ -51,13 +62,13 @@ export function useSchedulerData(days: readonly string[], timeZone: string) {
     };
   }, [ordersById, allTours]);
   const jobCounts = useMemo(() => countAssignmentsByPerson([...ordersById.values()]), [ordersById]);
-  const allOrders = readTogether({ orders, board });
+  const allOrders = readTogether({ board, finished });
 
   return {
     organizationId,
     drivers,
     companyRules,
-    orderQueries: [orders, board] as const,
+    orderQueries: [board, finished] as const,
     tourQuery: tours,
     ordersById,
     ...shown,

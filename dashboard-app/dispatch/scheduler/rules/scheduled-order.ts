@@ -1,6 +1,13 @@
-import { carriesForeignOrder, formatOrderReference, hasOrderAssignee, isDispatchedBy } from "#app/orders";
+import {
+  carriesForeignOrder,
+  formatOrderReference,
+  hasOrderAssignee,
+  isDispatchedBy,
+  isOrderOwnedBy,
+  isSettledByFleet,
+} from "#app/orders";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
-import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { CarrierEngagementState, type Order } from "#sdk/gen/orders/v1/order_pb";
 import { joinFacts } from "#sdk/locale";
 import { MINUTE_MS, type TimeSpan, USUAL_DURATION_MINUTES } from "./scheduler-time";
 
@@ -26,12 +33,14 @@ export function orderSpan(order: Pick<Order, "id" | "scheduledTime" | "estimated
   return startMs === undefined ? null : { id: order.id, startMs, endMs: startMs + orderDuration(order) * MINUTE_MS };
 }
 
-/** Whether one of the fleet's drivers begins somebody else's order in a span: one from the marketplace or from a partner. */
-export function isDrivenForOthers(order: Order, organizationId: string, span: Omit<TimeSpan, "id">): boolean {
+/** Whether a fleet has to see to an order that begins in a span: one of its own customers, or one that it drives for others. */
+export function isOnSchedule(order: Order, organizationId: string, span: Omit<TimeSpan, "id">): boolean {
   const startMs = Date.parse(order.scheduledTime);
-  const isInSpan = startMs >= span.startMs && startMs < span.endMs;
+  if (!(startMs >= span.startMs && startMs < span.endMs)) return false;
+  if (isOrderOwnedBy(order, organizationId)) return isSettledByFleet(order);
   // It also counts as carried while it is merely offered.
-  return isInSpan && hasOrderAssignee(order) && carriesForeignOrder(order, organizationId);
+  const isTaken = hasOrderAssignee(order) || order.carrierEngagement?.state === CarrierEngagementState.ACCEPTED;
+  return isTaken && carriesForeignOrder(order, organizationId);
 }
 
 /** Nobody has begun the order, and no tour decides about its time. */

@@ -1,10 +1,10 @@
 import { create, type MessageInitShape } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { expect, it } from "vitest";
-import { AssignmentKind, OrderSchema } from "#sdk/gen/orders/v1/order_pb";
+import { AssignmentKind, CarrierEngagementState, OrderOrigin, OrderSchema } from "#sdk/gen/orders/v1/order_pb";
 import { TourSchema, TourStatus } from "#sdk/gen/orders/v1/tour_pb";
 import { packSpans, spanOverlaps } from "./lane-layout";
-import { isDrivenForOthers } from "./scheduled-order";
+import { isOnSchedule } from "./scheduled-order";
 import { schedulerTourSpan, stopMarkerShare } from "./scheduled-tour";
 import { buildSchedulerAssignment, canUndoChange, restoredDuration, snapshotOrder } from "./scheduler-changes";
 import { buildSchedulerLanes, laneAccepts } from "./scheduler-lanes";
@@ -47,7 +47,17 @@ it.each([
     isShown: true,
   },
   { name: "merely offered", more: { carrierEngagement: { carrierOrganizationId: "org" } }, isShown: false },
-  { name: "of the fleet itself", more: { organizationId: "org", assignment: { memberId: "m1" } }, isShown: false },
+  {
+    name: "accepted without a driver",
+    more: { carrierEngagement: { carrierOrganizationId: "org", state: CarrierEngagementState.ACCEPTED } },
+    isShown: true,
+  },
+  { name: "of the fleet itself", more: { organizationId: "org" }, isShown: true },
+  {
+    name: "left to the marketplace",
+    more: { organizationId: "org", origin: OrderOrigin.MARKETPLACE, assignment: { organizationId: "other" } },
+    isShown: false,
+  },
   {
     name: "of the next day",
     more: {
@@ -56,10 +66,10 @@ it.each([
     },
     isShown: false,
   },
-])("knows whether a driver is busy with an order $name: $isShown", ({ more, isShown }) => {
-  const foreign = create(OrderSchema, { organizationId: "shop", scheduledTime: at("09:00").toISOString(), ...more });
+])("knows whether an order $name is on the schedule: $isShown", ({ more, isShown }) => {
+  const scheduled = create(OrderSchema, { organizationId: "shop", scheduledTime: at("09:00").toISOString(), ...more });
   const wholeDay = { startMs: at("00:00").getTime(), endMs: at("00:00", "2026-03-03").getTime() };
-  expect(isDrivenForOthers(foreign, "org", wholeDay)).toBe(isShown);
+  expect(isOnSchedule(scheduled, "org", wholeDay)).toBe(isShown);
 });
 
 it("takes an order where a move can bring it", () => {
