@@ -3,7 +3,16 @@ import { type CallOptions, createClient } from "@connectrpc/connect";
 import { createConnectQueryKey, useQuery as useRpcQuery } from "@connectrpc/connect-query";
 import { keepPreviousData, useQuery, useQueryClient } from "@tanstack/react-query";
 import { useEffect } from "react";
-import { pagesByToken, QUERY_STALE_TIMES, toProtoDate, orderTransport as transport, wholeList } from "#app/runtime";
+import {
+  DISPLAY_TIME_ZONE,
+  formatZonedDateKey,
+  pagesByToken,
+  QUERY_STALE_TIMES,
+  toProtoDate,
+  orderTransport as transport,
+  wholeList,
+} from "#app/runtime";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import {
   type GetTourResponse,
   type ListToursRequestSchema,
@@ -87,6 +96,22 @@ export function useTour(id: string | null | undefined) {
     { id: id ?? "" },
     { ...singleTour, enabled: Boolean(id), select: selectTour },
   );
+}
+
+/**
+ * The tour of an order in a list. Those of a day are read together: its rows would ask for one after the other, with all their
+ * orders, and again whenever any tour changes.
+ */
+export function useListedTour(
+  { tourId, scheduledTime }: Pick<Order, "tourId" | "scheduledTime">,
+  organizationId: string,
+) {
+  const day = scheduledTime && formatZonedDateKey(new Date(scheduledTime), DISPLAY_TIME_ZONE);
+  const ofDay = useTours(day ? { organizationId, from: day, to: day } : undefined);
+  const listed = ofDay.data?.tours.find(({ id }) => id === tourId);
+  // One that has begun on another day.
+  const single = useTour(listed || ofDay.isLoading ? undefined : tourId);
+  return listed ?? single.data;
 }
 
 /** A tour with its orders. */

@@ -43,7 +43,7 @@ export function OrderMobileCard({
           <span className="font-semibold tabular-nums">{moment ? `${moment.day}, ${moment.time}` : "—"}</span>
           {showTour && order.tourId && (
             <span className="text-trovela-grey">
-              <LateOrderTourCell orderId={order.id} tourId={order.tourId} />
+              <LateOrderTourCell order={order} organizationId={organizationId} />
             </span>
           )}
         </span>

@@ -116,7 +116,7 @@ export function OrdersTable({
         header: t("columns.onTour"),
         className: cn(WIDEST_ONLY, "min-w-32 leading-4.5 text-trovela-grey"),
         headerClassName: WIDEST_ONLY,
-        cell: (order) => (order.tourId ? <LateOrderTourCell orderId={order.id} tourId={order.tourId} /> : "—"),
+        cell: (order) => (order.tourId ? <LateOrderTourCell order={order} organizationId={organizationId} /> : "—"),
       },
       showOrigin && {
         id: "origin",

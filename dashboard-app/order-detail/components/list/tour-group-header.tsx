@@ -10,8 +10,7 @@ import {
   tourPresentation,
   tourStopPosition,
   tourStopTotal,
-  useLiveTours,
-  useTour,
+  useListedTour,
   useTourStatusLabel,
 } from "#app/tours";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
@@ -32,8 +31,7 @@ export type TourGroupHeaderProps = {
 /** A tour above its orders in a list: where it stands, who drives it, and the way to it. */
 export function TourGroupHeader({ tourId, organizationId, orders, onOpenTour }: TourGroupHeaderProps) {
   const t = useTranslations("tourSheet");
-  const { data: tour } = useTour(tourId);
-  useLiveTours(organizationId);
+  const tour = useListedTour({ tourId, scheduledTime: orders[0]?.scheduledTime ?? "" }, organizationId);
   const reference = formatTourReference(tourId);
   return (
     <div className="flex min-h-10 items-center gap-x-3 gap-y-1 text-sm max-sm:flex-wrap">
