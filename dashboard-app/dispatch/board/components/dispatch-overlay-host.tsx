@@ -35,7 +35,7 @@ export type DriverDetailDrawer = ComponentType<{
 export type DispatchOverlayHostProps = {
   board: Pick<DispatchBoard, "organizationId" | "jobCounts"> & {
     drivers: Pick<DispatchBoard["drivers"], "data">;
-    orders: { orders: readonly Order[]; refetch: () => unknown };
+    orders: { orders: readonly Order[] };
   };
   overlays: DispatchOverlays;
   dispatch: (action: DispatchOverlayAction) => void;
@@ -56,7 +56,6 @@ export function DispatchOverlayHost({
   DriverDetail,
 }: DispatchOverlayHostProps) {
   const { organizationId, drivers, orders, jobCounts } = board;
-  const reload = () => orders.refetch();
   const hasTour = useLatchedFlag(isTourOpen);
   const closeDialog = () => dispatch({ type: "closeDialog" });
   const assignDriver = ({
@@ -116,7 +115,7 @@ export function DispatchOverlayHost({
           orderId={dialogOrder.id}
           isInternalOrder={isSettledByFleet(dialogOrder)}
           variant={cancellationVariant(dialogOrder)}
-          onSuccess={reload}
+          onSuccess={closeDialog}
         />
       )}
     </>

@@ -19,8 +19,7 @@ type LiveAssignDriverDrawerProps = {
 /** The choice of a driver away from the board, with the same drivers and the work that they have already. */
 export function LiveAssignDriverDrawer({ organizationId, order, onClose, onAssigned }: LiveAssignDriverDrawerProps) {
   useFleetDriverStateStream(organizationId);
-  const board = useBoardOrders(organizationId);
-  const jobCounts = useJobCounts(board);
+  const jobCounts = useJobCounts(useBoardOrders(organizationId));
   return (
     <AssignDriverDrawer
       open
@@ -29,7 +28,6 @@ export function LiveAssignDriverDrawer({ organizationId, order, onClose, onAssig
       organizationId={organizationId}
       jobCounts={jobCounts}
       onSuccess={() => {
-        void board.refetch();
         onAssigned?.();
         onClose();
       }}

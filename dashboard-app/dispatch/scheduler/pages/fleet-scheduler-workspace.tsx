@@ -203,7 +203,7 @@ export default function FleetSchedulerWorkspace({ defaultView }: { defaultView: 
           }}
         />
         <DispatchOverlayHost
-          board={{ organizationId, drivers: data.drivers, orders: { orders, refetch }, jobCounts }}
+          board={{ organizationId, drivers: data.drivers, orders: { orders }, jobCounts }}
           overlays={overlays}
           dispatch={dispatch}
           onCloseOrder={closeOrder}

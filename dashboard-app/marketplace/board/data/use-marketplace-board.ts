@@ -21,7 +21,6 @@ export function useMarketplaceBoard() {
   const { data: mapCenter } = useOrganizationMapCenter(organizationId);
   const nowMs = useNow();
 
-  const refetch = () => Promise.all([available.refetch(), captured.refetch()]);
   useAvailableOrdersRealtime({
     enabled: organizationId !== "",
     queryKey: available.queryKey,
@@ -52,7 +51,6 @@ export function useMarketplaceBoard() {
     mapCenter,
     /** What each group is made of. */
     readings: { available: open, placed: open, captured: readTogether({ captured: captured.enabled && captured }) },
-    refetch,
   };
 }
 export type MarketplaceBoard = ReturnType<typeof useMarketplaceBoard>;

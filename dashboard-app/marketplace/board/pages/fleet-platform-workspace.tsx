@@ -138,7 +138,7 @@ function MarketplaceBoardView({ board }: { board: MarketplaceBoard }) {
         </DispatchMap>
       </div>
       <DispatchOverlayHost
-        board={{ organizationId, drivers, jobCounts, orders: { orders, refetch: board.refetch } }}
+        board={{ organizationId, drivers, jobCounts, orders: { orders } }}
         overlays={overlays}
         dispatch={dispatch}
         onCloseOrder={closeOrder}
