@@ -95,13 +95,21 @@ it("begins a page anew when somebody else has signed in in another tab", async (
   const { page, platform } = await openInBrowser({ signedInAs: "sabine.kessler@trovela.example", path });
   await expect.poll(() => menu(page).innerText()).toBe("Rheinland Transporte GmbH");
   await page.evaluate(() => Object.assign(window, { seen: [] }));
-  await page.context().clearCookies();
-
   const otherTab = await page.context().newPage();
-  await otherTab.goto(`${platform.origin}/en/login`);
-  await signInInBrowser(otherTab, "karsten.bergmann@trovela.example");
+  const signInThere = async (email: string) => {
+    await page.context().clearCookies();
+    await otherTab.goto(`${platform.origin}/en/login`);
+    await signInInBrowser(otherTab, email);
+  };
+
+  await signInThere("karsten.bergmann@trovela.example");
   await expect.poll(() => menu(page).innerText()).toBe("Bergmann Küchen GmbH");
   await expect.poll(() => page.evaluate(() => "seen" in window)).toBe(false);
+
+  // Somebody new has no workspace yet.
+  await signInThere("nora.lindner@trovela.example");
+  await page.getByRole("heading", { name: "Workspaces" }).waitFor();
+  await page.getByText("Nora Lindner").waitFor();
 });
 
 it("shows each member what the role opens", async () => {

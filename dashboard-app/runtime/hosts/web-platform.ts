@@ -16,8 +16,11 @@ import { windowLifecycle } from "./window-lifecycle";
 
 const SIGN_OUT_TIMEOUT_MS = 5_000;
 
+/** Whose session it is, and for which organization. Somebody new has none. */
+type Holder = Pick<SessionIdentity, "subject"> & Partial<SessionIdentity>;
+
 /** What tabs tell each other: that the session has changed, or for whom one has just opened. */
-type NewsOfTab = Pick<DashboardSessionEvent, "reason"> | { identity: SessionIdentity };
+type NewsOfTab = Pick<DashboardSessionEvent, "reason"> | { holder: Holder };
 
 /** The platform object of pages in a browser: they talk to the platform themselves, on one origin. */
 export function createWebPlatform(): DashboardPlatform {
@@ -27,7 +30,7 @@ export function createWebPlatform(): DashboardPlatform {
   const otherTabs = new BroadcastChannel("trovela-session");
 
   /** Who has opened this page, and for which organization. After a switch, that is open until somebody asks. */
-  let shownFor: Partial<SessionIdentity> = {};
+  let shownFor: Partial<Holder> = {};
 
   async function follow(event: DashboardSessionEvent): Promise<void> {
     await invalidateSessionCaches();
@@ -39,30 +42,26 @@ export function createWebPlatform(): DashboardPlatform {
     otherTabs.postMessage({ reason: event.reason });
     await follow(event);
   }
-  /** All tabs share one session. When it has run out, somebody else may have signed in. */
-  const isSomebodyElse = ({ subject }: SessionIdentity) =>
-    shownFor.subject !== undefined && shownFor.subject !== subject;
+  const isOther = (name: "subject" | "organizationId", holder: Holder) =>
+    Boolean(shownFor[name] && holder[name]) && shownFor[name] !== holder[name];
 
-  async function getSessionIdentity(): Promise<SessionIdentity | null> {
-    const askedFor = shownFor;
-    const identity = await getDashboardAccessIdentity();
+  /** All tabs share one session. When it has run out, somebody else may have signed in: the page then begins anew. */
+  async function noteHolder(holder: Holder, askedFor: typeof shownFor): Promise<void> {
     // What was asked before a change may still tell of the old session.
-    if (!identity || askedFor !== shownFor) return identity;
-    if (isSomebodyElse(identity)) {
+    if (askedFor !== shownFor) return;
+    if (isOther("subject", holder)) {
       reloadPage();
       // Until then, nothing is done in his name.
-      return new Promise(() => {});
+      await new Promise(() => {});
     }
-    if (!shownFor.organizationId) {
-      shownFor = identity;
-      otherTabs.postMessage({ identity });
-    }
-    return identity;
+    if (shownFor.organizationId || (shownFor.subject && !holder.organizationId)) return;
+    Object.assign(shownFor, holder);
+    otherTabs.postMessage({ holder });
   }
   otherTabs.addEventListener("message", ({ data }: MessageEvent<NewsOfTab>) => {
     if ("reason" in data) follow({ reason: data.reason, fromAnotherTab: true });
-    else if (isSomebodyElse(data.identity)) reloadPage();
-    else if (shownFor.organizationId && shownFor.organizationId !== data.identity.organizationId) {
+    else if (isOther("subject", data.holder)) reloadPage();
+    else if (isOther("organizationId", data.holder)) {
       follow({ reason: "organization-switched", fromAnotherTab: true });
     }
   });
@@ -73,12 +72,19 @@ export function createWebPlatform(): DashboardPlatform {
   return {
     surface: "web",
     auth: {
-      getSessionIdentity,
+      async getSessionIdentity() {
+        const askedFor = shownFor;
+        const identity = await getDashboardAccessIdentity();
+        if (identity) await noteHolder(identity, askedFor);
+        return identity;
+      },
       async getUser() {
+        const askedFor = shownFor;
         const { data, error } = await readAuthSession();
         if (error) throw new Error("The session could not be read", { cause: error });
         if (!data) return null;
         const { id, email, emailVerified, name, firstName, lastName, phoneNumber, phoneNumberVerified } = data.user;
+        await noteHolder({ subject: id }, askedFor);
         return {
           id,
           email,
