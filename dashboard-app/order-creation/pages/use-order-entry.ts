@@ -26,6 +26,7 @@ import type { ContactSnapshot } from "../rules/order-stop";
 import { atPickupSlot } from "../rules/pickup-slot";
 import { areGoodsValid, filledShipmentItems } from "../rules/shipment-rows";
 import { shipmentItemLabel } from "../rules/shipment-tiles";
+import { useOrderDraftStore } from "../state/order-draft-store";
 import { useOrderDraft } from "../state/use-order-draft";
 import type { usePlaceOrderForm } from "../state/use-place-order-form";
 
@@ -58,7 +59,7 @@ export function useOrderEntry({ form, orderType, vehicleTypeId, site, self, onRe
   const tArea = useTranslations("book.form");
   const isInternal = orderType === "internal";
   const { stops, goodsProfile, selectedVehicle, setSelectedVehicle } = form;
-  const { draft, setDraft, updateDraft } = useOrderDraft();
+  const { draft, contextKey, setDraft, updateDraft } = useOrderDraft();
   const locale = useLocale();
   const contactSupport = useContactSupport();
   const shipmentLabels = useShipmentLabels();
@@ -120,8 +121,9 @@ export function useOrderEntry({ form, orderType, vehicleTypeId, site, self, onRe
 
   function saveDraft(additions: OrderDraftAdditions = {}): void {
     if (isClosed.current) {
-      // What arrives only now must not bring back what the form said then: it may be open again.
-      updateDraft(additions);
+      // What arrives only now must not bring back what the form said then: it may be open again, or hold another order.
+      const kept = useOrderDraftStore.getState().getDraftForUser(contextKey)?.stops ?? [];
+      if (kept.some(({ id }) => stops.some((stop) => stop.id === id))) updateDraft(additions);
       return;
     }
     const vehicle = vehicles.find(({ id }) => id === selectedVehicle);
