@@ -65,7 +65,7 @@ export function OrderRouteSection({
   const recordedAt = tracking?.driverLocationUpdatedAt;
   return (
     <OrderSheetRow label={t("route")}>
-      <div className="grid gap-4 sm:grid-cols-[minmax(0,1fr)_13rem]">
+      <div className="grid gap-4 md:grid-cols-[minmax(0,1fr)_13rem]">
         <OrderRouteStops
           stops={stops}
           doneIndexes={doneIndexes}
