@@ -65,12 +65,12 @@ export function SideDrawerContent({
   const edge = usePageSide(side);
   const { ref, finalFocus: returnFocus } = useReturnFocus();
   const shownRow = useRef<HTMLElement>(null);
-  const leave = () => {
-    const place = (finalFocus ?? returnFocus)();
-    const row = shownRow.current;
-    if ((place !== true && place !== null) || !row?.isConnected) return place;
-    row.scrollIntoView({ block: "nearest" });
-    return row;
+  const leave = (closedBy: string) => {
+    const opener = (finalFocus ?? returnFocus)();
+    const place = (opener === true || opener === null) && shownRow.current?.isConnected ? shownRow.current : opener;
+    // Its row may have moved down the list with what was done here.
+    if (closedBy === "keyboard" && place instanceof HTMLElement) place.scrollIntoView({ block: "nearest" });
+    return place;
   };
   return (
     <HeadlessDrawer.Portal>
