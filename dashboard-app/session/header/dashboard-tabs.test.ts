@@ -1,5 +1,11 @@
 import { expect, it } from "vitest";
-import { activeDashboardTab, type DashboardHeaderRole, visibleDashboardTabs } from "./dashboard-tabs";
+import {
+  activeDashboardTab,
+  DASHBOARD_INBOX_PATHS,
+  type DashboardHeaderRole,
+  dashboardTabRoutes,
+  visibleDashboardTabs,
+} from "./dashboard-tabs";
 import { isFleetDriverViewAvailable } from "./fleet-driver-view";
 
 it.each<[DashboardHeaderRole, string, string]>([
@@ -20,6 +26,13 @@ it.each<[DashboardHeaderRole, string, string]>([
   ["personal", "", ""],
 ])("%s on %s has the tab '%s' open", (role, path, tab) => {
   expect(activeDashboardTab(path, role)).toBe(tab);
+});
+
+it("leads everybody to one inbox", () => {
+  for (const [role, tabs] of Object.entries(dashboardTabRoutes)) {
+    const hasTab = tabs.some(({ id }) => id === "inbox");
+    expect(DASHBOARD_INBOX_PATHS[role as DashboardHeaderRole] === undefined, role).toBe(hasTab);
+  }
 });
 
 const enabled = (...modules: string[]) => modules.map((module) => ({ module, enabled: true }));

@@ -139,6 +139,11 @@ export const DASHBOARD_SETTINGS_PATHS: Readonly<Record<DashboardHeaderRole, stri
   "fleet-driver": "/fleet/driver/settings",
 };
 
+/** The inbox of those whose tabs have none. The header leads there beside the settings. */
+export const DASHBOARD_INBOX_PATHS: Readonly<Partial<Record<DashboardHeaderRole, string>>> = {
+  "fleet-driver": "/fleet/driver/inbox",
+};
+
 /** The pages that share the side navigation of a business's administration. */
 export const BUSINESS_ADMINISTRATION_PATHS = ["/business/analytics", "/business/favorites", "/business/promotions"];
 

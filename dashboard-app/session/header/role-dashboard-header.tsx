@@ -1,10 +1,11 @@
-import { Settings } from "lucide-react";
+import { Inbox, Settings } from "lucide-react";
 import { memo } from "react";
 import { createLazyClientComponent, DashboardLink, usePathname } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { Logo } from "#ui/media";
 import { Hint } from "#ui/overlays";
+import { CountBadge } from "./count-badge";
 import { DASHBOARD_HOME_PATHS, DASHBOARD_SETTINGS_PATHS, type DashboardHeaderRole } from "./dashboard-tabs";
 import { HeaderAgentEntry } from "./header-agent-entry";
 import { headerButton } from "./header-button";
@@ -12,7 +13,7 @@ import { HeaderExtrasPlace } from "./header-extra";
 import { HeaderMenu } from "./header-menu";
 import { HeaderTabStrip } from "./header-tab-strip";
 import { HeaderWorkspaceSwitcher } from "./header-workspace-switcher";
-import { useDashboardTabs } from "./use-dashboard-tabs";
+import { type HeaderTab, useDashboardTabs } from "./use-dashboard-tabs";
 
 // Nothing is live before the first screen.
 const LiveUpdatesNotice = createLazyClientComponent(
@@ -34,12 +35,31 @@ const SettingsLink = memo(function SettingsLink({ href }: { href: string }) {
   );
 });
 
+function InboxLink({ inbox: { href, label, isActive, count, countLabel } }: { inbox: HeaderTab }) {
+  return (
+    <Hint
+      label={label}
+      render={
+        <DashboardLink
+          href={href}
+          aria-label={count > 0 ? countLabel : label}
+          aria-current={isActive ? "page" : undefined}
+        />
+      }
+      className={cn(headerButton, "relative hidden lg:flex")}
+    >
+      <Inbox aria-hidden="true" className="size-4.5" />
+      <CountBadge count={count} className="absolute -end-1 -top-1" />
+    </Hint>
+  );
+}
+
 /** A fleet has so many tabs that the workspace's name has to be brief for all of them to fit. */
 const besideManyTabs = "lg:min-w-0 lg:max-w-36 xl:max-w-40 min-[90rem]:max-w-72";
 
 /** The bar at the top of every workspace. */
 export function RoleDashboardHeader({ activeRole }: { activeRole: DashboardHeaderRole }) {
-  const tabs = useDashboardTabs(activeRole);
+  const { tabs, inbox } = useDashboardTabs(activeRole);
   const settingsHref = DASHBOARD_SETTINGS_PATHS[activeRole];
 
   return (
@@ -67,9 +87,10 @@ export function RoleDashboardHeader({ activeRole }: { activeRole: DashboardHeade
         <LiveUpdatesNotice />
         {activeRole === "fleet" && <HeaderAgentEntry />}
         <HeaderExtrasPlace />
+        {inbox && <InboxLink inbox={inbox} />}
         <SettingsLink href={settingsHref} />
         <HeaderWorkspaceSwitcher className={activeRole === "fleet" ? besideManyTabs : undefined} />
-        <HeaderMenu tabs={tabs} settingsHref={settingsHref} />
+        <HeaderMenu tabs={inbox ? [...tabs, inbox] : tabs} settingsHref={settingsHref} />
       </div>
     </header>
   );

@@ -8,7 +8,12 @@ import {
 } from "#app/runtime";
 import { useSomeTranslations } from "#ui/environment";
 import { useActiveMemberRoles } from "../access/active-member-roles";
-import { activeDashboardTab, type DashboardHeaderRole, visibleDashboardTabs } from "./dashboard-tabs";
+import {
+  activeDashboardTab,
+  DASHBOARD_INBOX_PATHS,
+  type DashboardHeaderRole,
+  visibleDashboardTabs,
+} from "./dashboard-tabs";
 import { isFleetDriverViewAvailable } from "./fleet-driver-view";
 import { HeaderCountsContext } from "./header-counts";
 
@@ -23,8 +28,8 @@ export type HeaderTab = {
   countLabel?: string;
 };
 
-/** The header's tabs as this member sees them now. */
-export function useDashboardTabs(role: DashboardHeaderRole): HeaderTab[] {
+/** The header's tabs as this member sees them now, and the inbox where it is none of them. */
+export function useDashboardTabs(role: DashboardHeaderRole): { tabs: HeaderTab[]; inbox: HeaderTab | undefined } {
   const t = useSomeTranslations("", "dashboardHeader", "businessDashboardHeader", "driverHeader", "fleetHeader");
   const pathname = useDestination();
   const { inboxUnread = 0 } = useContext(HeaderCountsContext);
@@ -41,16 +46,29 @@ export function useDashboardTabs(role: DashboardHeaderRole): HeaderTab[] {
     "ai",
   ].filter((id) => id !== false);
 
+  const unread = { count: inboxUnread, countLabel: t("dashboardHeader.tabs.inboxUnread", { count: inboxUnread }) };
   const tabs = visibleDashboardTabs(role, { entitlements: status?.organizationEntitlements, roles, hidden });
-  return tabs.map(({ tab: { id, href, label }, isDisabled }) => ({
-    id,
-    href,
-    label: t(label),
-    isActive: id === activeId,
-    isDisabled,
-    count: id === "inbox" ? inboxUnread : 0,
-    ...(id === "inbox" && { countLabel: t("dashboardHeader.tabs.inboxUnread", { count: inboxUnread }) }),
-  }));
+  const inboxPath = DASHBOARD_INBOX_PATHS[role];
+  return {
+    tabs: tabs.map(({ tab: { id, href, label }, isDisabled }) => ({
+      id,
+      href,
+      label: t(label),
+      isActive: id === activeId,
+      isDisabled,
+      ...(id === "inbox" ? unread : { count: 0 }),
+    })),
+    inbox: inboxPath
+      ? {
+          id: "inbox",
+          href: inboxPath,
+          label: t("dashboardHeader.tabs.inbox"),
+          isActive: pathname.startsWith(inboxPath),
+          isDisabled: false,
+          ...unread,
+        }
+      : undefined,
+  };
 }
 
 /** Whether the agent has a page of its own here, beside its drawer. */
