@@ -87,7 +87,8 @@ function TourForm({
   const isBusy = isCreating || isSaving || createSeries.isPending;
   // Ticked before the driver was chosen, an order may have another one.
   const isTaken = !series && chosen.some((order) => assignmentConflict(order, resources) !== undefined);
-  useUnsavedChanges(useIsChanged({ date, label, selected: [...selected], resources, series }), isBusy);
+  // Whoever only looks at the orders of another day has nothing to lose.
+  useUnsavedChanges(useIsChanged({ label, selected: [...selected], resources, series }), isBusy);
   const check = useDriverHoursCheck({
     organizationId,
     tourId: "",
