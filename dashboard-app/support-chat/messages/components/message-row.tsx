@@ -143,7 +143,7 @@ function MessageTime({ message: { createdAt }, locale, yesterday }: MessageTimeP
   return (
     <time
       dateTime={createdAt.toISOString()}
-      title={createdAt.toLocaleString(locale, { dateStyle: "full", timeStyle: "short" })}
+      title={createdAt.toLocaleString(locale, { dateStyle: "full", timeStyle: "short", hourCycle: "h23" })}
     >
       {formatChatMessageTime(createdAt, locale, { yesterday })}
     </time>

@@ -133,12 +133,13 @@ it.each([
 });
 
 it.each([
-  ["2026-03-09T22:30:00Z", "gestern"],
-  ["2026-03-09T23:30:00Z", "00:30"],
-  ["2025-12-31T12:00:00Z", "31.12.2025"],
-])("tells when %s was: %s", (date, label) => {
-  const now = new Date("2026-03-10T08:00:00Z");
-  expect(formatConversationTime(new Date(date), "de", { yesterday: "gestern" }, now, "Europe/Berlin")).toBe(label);
+  ["2026-03-09T22:30:00Z", "de", "gestern"],
+  ["2026-03-09T23:30:00Z", "de", "00:30"],
+  ["2026-03-10T13:23:00Z", "en", "14:23"],
+  ["2025-12-31T12:00:00Z", "de", "31.12.2025"],
+])("tells when %s was, in %s: %s", (date, locale, label) => {
+  const now = new Date("2026-03-10T15:00:00Z");
+  expect(formatConversationTime(new Date(date), locale, { yesterday: "gestern" }, now, "Europe/Berlin")).toBe(label);
 });
 
 it.each([

@@ -1,6 +1,7 @@
 import {
   addDaysToDateKey,
   DISPLAY_TIME_ZONE,
+  dateFormats,
   dateTimeFormat,
   formatZonedDateKey,
   localDateKey,
@@ -23,7 +24,7 @@ export function formatChatMessageTime(
   { yesterday = "Yesterday" }: { yesterday?: string } = {},
   now: Date = platformDate(),
 ): string {
-  if (isSameLocalDay(date, now)) return dateTimeFormat(locale, { hour: "numeric", minute: "2-digit" }).format(date);
+  if (isSameLocalDay(date, now)) return dateFormats(locale, deviceTimeZone()).clock(date);
   if (isDayBefore(date, now)) return yesterday;
   if (now.getTime() - date.getTime() < WEEK_MS) return date.toLocaleDateString(locale, { weekday: "short" });
   return date.toLocaleDateString(locale, { month: "short", day: "numeric" });
@@ -50,11 +51,9 @@ export function formatChatDay(
 export function formatChatDayTime(text: string, locale: string, today: string, now: Date = platformDate()): string {
   const date = new Date(text);
   if (!text.trim() || Number.isNaN(date.getTime())) return "";
-  const write = (parts: Intl.DateTimeFormatOptions) =>
-    dateTimeFormat(locale, { timeZone: DISPLAY_TIME_ZONE, ...parts }).format(date);
   const isToday = formatZonedDateKey(date, DISPLAY_TIME_ZONE) === formatZonedDateKey(now, DISPLAY_TIME_ZONE);
-  const day = isToday ? today : write({ weekday: "short", day: "numeric", month: "short" });
-  return `${day}, ${write({ hour: "2-digit", minute: "2-digit" })}`;
+  const day = { timeZone: DISPLAY_TIME_ZONE, weekday: "short", day: "numeric", month: "short" } as const;
+  return `${isToday ? today : dateTimeFormat(locale, day).format(date)}, ${dateFormats(locale).clock(date)}`;
 }
 
 /** Bubbles tell the time by the device's clock; lists of conversations have to agree with them. */
@@ -71,7 +70,7 @@ export function formatConversationTime(
   if (!date || Number.isNaN(date.getTime())) return "";
   const dayIndex = (instant: Date) => Date.parse(`${formatZonedDateKey(instant, timeZone)}T00:00:00Z`) / DAY_MS;
   const days = dayIndex(now) - dayIndex(date);
-  if (days <= 0) return dateTimeFormat(locale, { timeZone, hour: "2-digit", minute: "2-digit" }).format(date);
+  if (days <= 0) return dateFormats(locale, timeZone).clock(date);
   if (days === 1) return yesterday;
   if (days <= 6) return date.toLocaleDateString(locale, { timeZone, weekday: "short" });
   const isThisYear = zonedDateParts(now, timeZone).year === zonedDateParts(date, timeZone).year;
