@@ -3,8 +3,8 @@ import { useCallback } from "react";
 import { QUERY_GC_TIMES, QUERY_STALE_TIMES } from "#app/runtime";
 import { canManageFleetPlatformAccessFromRoles, useActiveMemberRoles } from "#app/session";
 import { isDocumentReadingPending } from "#app/verification/identity";
-import type { FleetMarketplaceReadiness } from "../rules/readiness-record";
-import type { FleetVerificationCase } from "../rules/verification-case";
+import type { FleetMarketplaceReadiness, ReadinessItem } from "../rules/readiness-record";
+import { type FleetVerificationCase, verificationDocumentStatus } from "../rules/verification-case";
 import { fetchFleetMarketplaceReadiness, fetchFleetVerificationCase } from "./readiness-client";
 import {
   FLEET_MARKETPLACE_READINESS_QUERY_KEY,
@@ -15,17 +15,28 @@ import { useActiveFleetOrganizationId } from "./use-active-fleet";
 
 const READING_INTERVAL_MS = 2_000;
 const SCAN_INTERVAL_MS = 5_000;
+const REVIEW_INTERVAL_MS = 15_000;
 
-/** When to look again: soon, while a file is being scanned. */
-export const readinessRefetchInterval = (readiness: FleetMarketplaceReadiness | undefined): number | false =>
-  readiness?.items.some(({ status }) => status === "scanning") ? SCAN_INTERVAL_MS : false;
+/** When to look again: soon, while a file is being scanned, and now and then while something is in review. */
+export function readinessRefetchInterval(readiness: FleetMarketplaceReadiness | undefined): number | false {
+  if (!readiness) return false;
+  const { items, submission } = readiness;
+  const has = (wanted: ReadinessItem["status"]) => items.some(({ status }) => status === wanted);
+  if (has("scanning")) return SCAN_INTERVAL_MS;
+  // What an approved fleet hands in needs no further submission.
+  const isInReview = submission.state === "in_review" || (submission.state === "approved" && has("ready"));
+  return isInReview && REVIEW_INTERVAL_MS;
+}
 
-/** When to look again: soon, while a paper is being read or scanned. */
+/** When to look again: soon, while a paper is being read or scanned, and now and then while one is in review. */
 export function caseRefetchInterval(verificationCase: FleetVerificationCase | undefined): number | false {
-  const documents = verificationCase?.documents ?? [];
+  if (!verificationCase) return false;
+  const { status, documents } = verificationCase;
   if (documents.some(({ reading }) => reading && isDocumentReadingPending(reading))) return READING_INTERVAL_MS;
-  const isScanning = documents.some(({ completedAt, scanStatus }) => completedAt && scanStatus === "pending");
-  return isScanning ? SCAN_INTERVAL_MS : false;
+  const handedIn = documents.filter(({ completedAt }) => completedAt);
+  if (handedIn.some(({ scanStatus }) => scanStatus === "pending")) return SCAN_INTERVAL_MS;
+  const isInReview = status === "pending_review" || status === "approved";
+  return isInReview && handedIn.some((paper) => verificationDocumentStatus(paper) === "uploaded") && REVIEW_INTERVAL_MS;
 }
 
 const readinessQueryOptions = (organizationId: string | null) =>
