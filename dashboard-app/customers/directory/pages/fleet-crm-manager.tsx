@@ -115,7 +115,7 @@ function CrmManager({ organizationId }: { organizationId: string }) {
         }
       />
       {tab.id === "accounts" && directory.accounts.data && !invites && (
-        <NotRead of={customers.links} panel failed={t("loadFailed")} waiting={null} />
+        <NotRead of={customers.links} panel failed={t("connectionsFailed")} waiting={null} />
       )}
       {tab.id === "accounts" && <CrmAccountsTable {...tableProps} customers={customers} />}
       {tab.id === "contacts" && <CrmContactsTable {...tableProps} />}
