@@ -11,7 +11,7 @@ import { AddGoodsMenu } from "./shipment/add-goods-menu";
 import { ShipmentRows, type ShipmentRowsProps } from "./shipment/shipment-rows";
 import { type GoodsEditorInput, useGoodsEditor } from "./shipment/use-goods-editor";
 
-const GOODS_CARD_ID = "order-goods";
+export const GOODS_CARD_ID = "order-goods";
 
 type GoodsCardProps = GoodsEditorInput &
   Pick<ShipmentRowsProps, "fitHint" | "isChecked"> & {

@@ -6,7 +6,8 @@ import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { focusUnread } from "#ui/fields";
 import { toast } from "#ui/toast";
-import { focusGoodsProblem } from "../components/goods-card";
+import { leadIntoCard } from "../components/frame/order-form-card";
+import { focusGoodsProblem, GOODS_CARD_ID } from "../components/goods-card";
 import { focusStopAddress } from "../components/stops/stop-focus";
 import { shipmentFitHint } from "../components/transport/fit-hint";
 import { focusVehicleChoice } from "../components/transport/transport-section";
@@ -16,7 +17,7 @@ import { useServiceAreaConfig } from "../data/use-service-area-config";
 import { useShipmentLabels } from "../data/use-shipment-labels";
 import { useShipmentVehicleFit } from "../data/use-shipment-vehicle-fit";
 import type { SiteOrder } from "../facility-slot";
-import { INTERNAL_ORDER_CARD_ID } from "../pricing/internal-order-card";
+import { focusInternalOrder, INTERNAL_ORDER_CARD_ID } from "../pricing/internal-order-card";
 import { useFormPrice } from "../pricing/use-form-price";
 import { useInternalOrder } from "../pricing/use-internal-order";
 import { useVehiclePrices } from "../pricing/use-vehicle-prices";
@@ -150,14 +151,14 @@ export function useOrderEntry({ form, orderType, vehicleTypeId, site, self, onRe
     const error = issue ? STOP_ERRORS[issue.kind] : orderFormError(input);
     if (error) toast.error(t(error), { id: FORM_TOAST });
     else toast.dismiss(FORM_TOAST);
-    if (problemStop) focusStopAddress(problemStop.id);
-    else if (error) focusVehicleChoice();
+    if (problemStop) leadIntoCard("order-route", () => focusStopAddress(problemStop.id));
+    else if (error) leadIntoCard("order-vehicle", focusVehicleChoice);
     else if ((internal?.shipmentShown ?? true) && !areGoodsValid(goodsProfile)) {
       setGoodsChecked(true);
-      focusGoodsProblem();
+      leadIntoCard(GOODS_CARD_ID, focusGoodsProblem);
     } else if (isInternal && internalOrder.problem) {
       toast.error(t(internalOrder.problem));
-      document.getElementById(INTERNAL_ORDER_CARD_ID)?.focus();
+      leadIntoCard(INTERNAL_ORDER_CARD_ID, focusInternalOrder);
     } else {
       saveDraft({ quote: price.state.isReady ? price.state.quote : null });
       onReview();

@@ -39,6 +39,13 @@ type InternalOrderCardProps = {
 };
 
 export const INTERNAL_ORDER_CARD_ID = "order-driver-and-price";
+const PRICE_ID = `${INTERNAL_ORDER_CARD_ID}-amount`;
+
+/** Leads the keyboard to a price that is still to be entered, else to the card itself. */
+export function focusInternalOrder(): void {
+  const price = document.querySelector<HTMLInputElement>(`#${PRICE_ID}`);
+  (price?.value === "" ? price : document.getElementById(INTERNAL_ORDER_CARD_ID))?.focus();
+}
 
 /** Who drives a fleet's own order, and what it is sold for. */
 export function InternalOrderCard(props: InternalOrderCardProps) {
@@ -198,6 +205,7 @@ function PriceFields(props: InternalOrderCardProps): ReactNode {
         {pricingVisible && price.mode === "manual" && (
           <div>
             <InternalPriceInput
+              id={PRICE_ID}
               value={price.price}
               currency={currency}
               onChange={(internalPrice) =>

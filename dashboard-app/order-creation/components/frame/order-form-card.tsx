@@ -80,3 +80,17 @@ export function OrderFormCard({
     </section>
   );
 }
+
+/** A little longer than a card takes to open. */
+const OPENING_MS = 250;
+
+/** Opens a card that the user has closed, and leads to a field once that stands in its place. */
+export function leadIntoCard(id: string, lead: () => void): void {
+  const head = document.getElementById(id)?.querySelector<HTMLElement>("h2 [aria-expanded]");
+  if (head?.ariaExpanded !== "false") {
+    lead();
+    return;
+  }
+  head.click();
+  setTimeout(lead, OPENING_MS);
+}
