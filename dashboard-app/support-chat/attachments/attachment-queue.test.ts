@@ -21,6 +21,8 @@ it("takes what fits and says why the rest does not", () => {
   const { queue } = queueWith(async () => ({ status: 200 }));
   queue.queueFiles([file("a"), file("big", 11), file("b")]);
   expect(queue.getSnapshot().error?.reason).toBe("size");
+  queue.queueFiles([file("hollow", 0)]);
+  expect(queue.getSnapshot().error).toEqual({ reason: "empty", fileName: "hollow" });
   queue.queueFiles([file("c"), file("d")]);
   expect(queue.getSnapshot().queue.map(({ fileName }) => fileName)).toEqual(["a", "b", "c"]);
   expect(queue.getSnapshot().error?.reason).toBe("count");

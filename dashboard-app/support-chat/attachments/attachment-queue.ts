@@ -114,6 +114,11 @@ export function createAttachmentQueue(inputs: () => QueueInputs) {
           error = { reason: check.reason, mimeType };
           continue;
         }
+        // A photo that a cloud storage has not fetched yet has a name and no content.
+        if (file.size === 0) {
+          error = { reason: "empty", fileName: file.name };
+          continue;
+        }
         accepted.push({
           ...candidate,
           id: createSecureRandomId(),

@@ -143,6 +143,7 @@ export function InboxDetail({ EmailNotice, inbox, scope, selected, selectedId, b
         title={title}
         conversationAvatarUrl={avatarUrl}
         isGroup={isGroup}
+        isOfOrder={selected?.kind === "order"}
         participantCount={names.length + (isGroup ? 1 : 0)}
         members={members.data ?? []}
         orderDetailBasePath={`${basePath}/orders`}

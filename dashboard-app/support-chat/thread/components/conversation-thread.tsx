@@ -64,6 +64,7 @@ export type ConversationThreadProps = {
   isWrittenAtOnce?: boolean;
   conversationAvatarUrl?: string;
   isGroup?: boolean;
+  isOfOrder?: boolean;
   participantCount?: number;
   members?: readonly OrganizationMember[];
   onConversationUpdated?: () => void;
@@ -133,7 +134,8 @@ export function ConversationThread(props: ConversationThreadProps) {
   });
   const title = conversation ? model.title : props.title;
   const isGroup = conversation ? model.isGroup : (props.isGroup ?? false);
-  const kind = isOrderChat ? "order" : isGroup ? "group" : "direct";
+  const isOfOrder = conversation ? isOrderChat : props.isOfOrder;
+  const kind = isOfOrder ? "order" : isGroup ? "group" : "direct";
   const subtitle = conversation
     ? model.subtitle
     : isGroup && props.participantCount
@@ -231,13 +233,14 @@ export function ConversationThread(props: ConversationThreadProps) {
               subtitle={subtitle}
               kind={kind}
               avatarUrl={avatarUrl}
-              avatarLabel={model.avatarLabel}
+              avatarLabel={conversation && model.avatarLabel}
               loading={isFetching && !isLoading && isError}
               counterpartyActorKey={model.counterpartyActorKey}
-              canOpenProfile={model.canOpenProfile}
+              // In a group, nobody could tell whose profile opens, or whom he calls.
+              canOpenProfile={kind !== "group" && model.canOpenProfile}
               onOpenProfile={props.onParticipantAvatarClick}
               counterpartyPhone={model.phone}
-              canCall={model.canCall}
+              canCall={kind !== "group" && model.canCall}
               orderHref={orderHref || undefined}
               canViewOrder={model.canViewOrder}
               leading={
