@@ -78,6 +78,10 @@ export function CrmTable<Data extends { id: string }>({
         tone="brand"
         firstRows={20}
       />
+      {/* In alphabetical order they would pass for all, and whoever is missing would be entered again. */}
+      {found && !wanted && further && list.data?.nextPageToken && (
+        <p className="px-4 py-3 text-sm text-trovela-grey">{t("firstShown", { count: found.length })}</p>
+      )}
     </div>
   );
 }
