@@ -2,6 +2,7 @@ import { useQuery } from "@connectrpc/connect-query";
 import { Building2, X } from "lucide-react";
 import { useState } from "react";
 import { orderTransport, useDebouncedValue } from "#app/runtime";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { NotRead } from "#app/runtime/reading";
 import { EditorDialog } from "#app/runtime/records";
 import { MemberPicker, type OrganizationMember, useOrganizationMembers, useStartChat } from "#app/support-chat/thread";
@@ -60,18 +61,8 @@ export default function NewChatDialog({ open, onOpenChange, scope, onStarted }: 
         <DialogTitle>{t("title")}</DialogTitle>
         <DialogDescription>{t("description")}</DialogDescription>
       </DialogHeader>
-      {!members.data ? (
-        <NotRead
-          of={members}
-          inline
-          failed={tTeam("errorFetch")}
-          waiting={
-            <p role="status" className="flex items-center gap-2 text-sm text-trovela-grey">
-              <Spinner className="size-4" />
-              {t("loadingMembers")}
-            </p>
-          }
-        />
+      {hasFailedToLoad(members) ? (
+        <NotRead of={members} inline failed={tTeam("errorFetch")} waiting={null} />
       ) : (
         <MemberPicker
           organizationId={scope.organizationId ?? ""}

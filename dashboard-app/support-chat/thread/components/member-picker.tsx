@@ -8,8 +8,8 @@ import { InboxAvatar } from "./inbox-avatar";
 
 type MemberPickerProps = {
   organizationId: string;
-  /** Those who joined last. Whoever else is looked for is found all the same. */
-  members: readonly OrganizationMember[];
+  /** Those who joined last; nothing while they are read. Whoever else is looked for is found all the same. */
+  members: readonly OrganizationMember[] | undefined;
   /** User ids of those who cannot be chosen. */
   exclude: readonly string[];
   selected: readonly OrganizationMember[];
@@ -29,7 +29,7 @@ export function MemberPicker(props: MemberPickerProps) {
   const wanted = search.trim().toLowerCase();
   const found = useListSearch({
     listed: members,
-    hasMore: members.length >= MAX_MEMBERS,
+    hasMore: members !== undefined && members.length >= MAX_MEMBERS,
     text: search,
     fits: ({ userId, name, email }) => !exclude.includes(userId) && `${name} ${email}`.toLowerCase().includes(wanted),
     further: () => everyOrganizationMember(organizationId),
