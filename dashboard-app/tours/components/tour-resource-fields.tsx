@@ -3,7 +3,7 @@ import { type ReactNode, useId } from "react";
 import { assignmentVehicleBlock } from "#app/fleet/vehicle-types";
 import { plateLabel } from "#app/fleet/vehicles";
 import { joinFacts } from "#sdk/locale";
-import { useTranslations } from "#ui/environment";
+import { useLocale, useTranslations } from "#ui/environment";
 import { Checkbox, Field, SelectField, TimeInput } from "#ui/fields";
 import { Label } from "#ui/foundation";
 import type { TourChoices } from "../data/use-tour-choices";
@@ -113,6 +113,7 @@ export function TourDriverSelect({
   onChange,
 }: ChoiceProps & Pick<TourChoices, "drivers" | "companyRules"> & { memberId: string }) {
   const t = useTranslations("fleetScheduler.tourPlanner.fields");
+  const locale = useLocale();
   const reason = memberId ? companyRules.driver(memberId) : undefined;
   return (
     <SelectField
@@ -124,12 +125,14 @@ export function TourDriverSelect({
       value={memberId || NOTHING}
       options={[
         { value: NOTHING, label: t("selectDriver") },
-        ...drivers.map((driver) => {
-          const isBlocked = companyRules.driver(memberIdOf(driver)) !== undefined;
-          const name = driver.name || driver.id;
-          const label = joinFacts([name, isBlocked && t("driverBlocked")]);
-          return { value: memberIdOf(driver), label, disabled: isBlocked };
-        }),
+        ...drivers
+          .map((driver) => {
+            const isBlocked = companyRules.driver(memberIdOf(driver)) !== undefined;
+            const name = driver.name || driver.id;
+            const label = joinFacts([name, isBlocked && t("driverBlocked")]);
+            return { value: memberIdOf(driver), label, disabled: isBlocked };
+          })
+          .sort((one, other) => one.label.localeCompare(other.label, locale)),
       ]}
       errorText={reason !== undefined && t("driverBlockedReason", { reason })}
       onValueChange={(chosen) => onChange(chosen === NOTHING ? "" : chosen)}

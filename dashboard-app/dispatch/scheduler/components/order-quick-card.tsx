@@ -96,9 +96,8 @@ function OrderQuickForm({
   const [label, reference] = [orderReferenceLabel(order), formatOrderReference(order.id)];
 
   const isListed = drivers.some((driver) => driver.id === currentDriver?.id);
-  const driverOptions = [
-    ...(currentDriver ? [] : [{ value: NOBODY, label: t("lanes.scheduledUnassigned"), disabled: false }]),
-    ...(currentDriver && !isListed ? [currentDriver, ...drivers] : drivers).map((driver) => {
+  const driverOptions = (currentDriver && !isListed ? [currentDriver, ...drivers] : drivers)
+    .map((driver) => {
       const isBlocked = driver.id !== currentDriver?.id && companyRules.driver(driver.id) !== undefined;
       const name = driver.name || driver.id;
       return {
@@ -106,8 +105,9 @@ function OrderQuickForm({
         label: joinFacts([name, isBlocked && t("driverStatus.blocked")]),
         disabled: isBlocked,
       };
-    }),
-  ].sort((a, b) => Number(a.disabled) - Number(b.disabled));
+    })
+    .sort((a, b) => Number(a.disabled) - Number(b.disabled) || a.label.localeCompare(b.label, locale));
+  if (!currentDriver) driverOptions.unshift({ value: NOBODY, label: t("lanes.scheduledUnassigned"), disabled: false });
 
   return (
     <form
