@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from "react";
 import { hasValidCoordinates, platformDate, useActiveOrganization, useSession } from "#app/runtime";
 import { seriesStartDate } from "#app/tours/series/rules";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { BookingLayout } from "../components/frame/booking-layout";
@@ -19,6 +20,7 @@ import { VehicleCard } from "../components/vehicle-card";
 import { useOrderMemory } from "../data/use-known-places";
 import { useVehicleExtras } from "../data/use-offered-extras";
 import type { OrderType } from "../data/use-order-form-options";
+import { useDispatchChoice } from "../dispatch-choice";
 import { SiteAddress, type SiteOrder } from "../facility-slot";
 import { ImportAddressesMenu } from "../import/import-addresses-menu";
 import { useRouteImport } from "../import/use-route-import";
@@ -95,6 +97,7 @@ function PlaceOrderForm({
   onClose,
 }: PlaceOrderFormProps) {
   const t = useTranslations("dashboardPlaceOrder");
+  const tChoice = useTranslations("dispatchChoice");
   const locale = useLocale();
   const session = useSession().data;
   const user = session?.user;
@@ -114,6 +117,16 @@ function PlaceOrderForm({
   const { options, price, saveDraft } = entry;
   const { internal, internalState } = options;
   const catalogExtras = useVehicleExtras(isInternal ? null : selectedVehicle).data;
+  // A fleet whose customer one is has prices of its own, which the review shows.
+  const { partner, isLoading: isCarrierOpen } = useDispatchChoice({
+    draft: { ...draft, vehicleTypeId: selectedVehicle },
+    organizationId: session?.session.activeOrganizationId ?? "",
+    preferredFleetOrganizationId,
+    enabled: isBusiness && !isInternal,
+    withPartners: true,
+  });
+  const isAtPlatformPrice = !partner && !isCarrierOpen;
+  const openState = { kind: partner ? "incomplete" : "loading", isReady: false } as const;
   usePickupContactPrefill({
     updateStops,
     pastOrders: memory.orders,
@@ -243,7 +256,8 @@ function PlaceOrderForm({
             </InternalReviewBar>
           ) : (
             <EstimatePanel
-              state={price.state}
+              state={isAtPlatformPrice || price.state.kind === "incomplete" ? price.state : openState}
+              incompleteHint={partner && joinFacts([partner.fleetName, tChoice("partnerSelectedHint")])}
               error={price.error}
               onRetry={() => price.refresh().catch(() => {})}
               onContinue={entry.goOn}
@@ -330,7 +344,9 @@ function PlaceOrderForm({
             summary={selectedVehicle && entry.fit.isRecommended && !entry.fitHint ? t("vehicleFits") : undefined}
             {...(!isInternal && {
               renderVehiclePrice: ({ id }) => (
-                <span className="font-semibold text-sm tabular-nums">{entry.vehiclePrices.get(id)}</span>
+                <span className="font-semibold text-sm tabular-nums">
+                  {isAtPlatformPrice && entry.vehiclePrices.get(id)}
+                </span>
               ),
             })}
             selectedVehicle={selectedVehicle}

@@ -63,6 +63,8 @@ import { WaitingForPayment } from "./waiting-for-payment";
 /** A second press on the form's button must not send the order. */
 const GUARD_MS = 400;
 
+const OPEN_PRICE = { state: { kind: "loading", isReady: false }, latest: undefined } as const;
+
 /** As high as the button that it replaces. */
 const WALLET_BUTTON_HEIGHT = 52;
 
@@ -129,7 +131,9 @@ export function OrderReviewStep({
   /** Offered to the carriers of the platform, at its price. */
   const isOnPlatform = !isInternal && !partner;
   const { plan: payment, terms, isSettled, hasFailed: areTermsUnread, retry: readTerms } = usePaymentPlan(draft);
-  const price = useReviewedPrice(draft, payment, isOnPlatform && isSettled);
+  const platformPrice = useReviewedPrice(draft, payment, isOnPlatform && isSettled);
+  // Perhaps the price of a partner counts.
+  const price = isBusiness && dispatch.isLoading ? { ...platformPrice, ...OPEN_PRICE } : platformPrice;
   const quote = price.state.isReady ? price.state.quote : undefined;
   const amountCents = quotedAmountCents(price.latest) ?? 0;
   const currency = price.latest?.currency || "EUR";
