@@ -10,6 +10,7 @@ import { type OrderEdit, useOrderEdit } from "../data/use-order-edit";
 import { useStopSettings } from "../data/use-stop-settings";
 import { isDriverTold } from "../rules/order-edit-changes";
 import { OrderEditFields } from "./order-edit-fields";
+import { PartnerAskedAgain } from "./partner-asked-again";
 
 type OrderEditFormProps = {
   order: Order;
@@ -81,6 +82,8 @@ function OrderEditForm({ order, routeProgress, missingContact, onSuccess }: Orde
             {edit.problem}
           </p>
         )}
+        {/* A new route says so itself. */}
+        {!edit.route.routeDirty && <PartnerAskedAgain order={order} pickupAt={edit.pickupAt} />}
         <SaveBar edit={edit} isDriverTold={isDriverTold(order, edit.changes)} />
       </div>
     </form>

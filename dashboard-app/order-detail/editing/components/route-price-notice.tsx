@@ -4,6 +4,7 @@ import type { Order, OrderRouteRevisionPreview } from "#sdk/gen/orders/v1/order_
 import { useLocale, useTranslations } from "#ui/environment";
 import { cn, Spinner } from "#ui/foundation";
 import type { RouteRevision } from "../data/use-route-revision";
+import { agreedPartner } from "../rules/partner-consent";
 
 type RoutePriceNoticeProps = { order: Order; route: RouteRevision };
 
@@ -32,7 +33,9 @@ export function RoutePriceNotice({ order, route }: RoutePriceNoticeProps) {
 
 function PricedRoute({ order, preview }: { order: Order; preview: OrderRouteRevisionPreview }) {
   const t = useTranslations("fleetDispatch.routeRevision");
+  const tPartner = useTranslations("carrierEngagement");
   const locale = useLocale();
+  const partner = preview.routeChanged && agreedPartner(order);
   const { driverAckRequired, paymentAdjustmentRequired, fareDelta, currentFareTotal, revisedFareTotal } = preview;
   const isInternal = isFleetInternalOrder(order);
   const delta = fareDelta?.amountCents ?? 0n;
@@ -68,7 +71,7 @@ function PricedRoute({ order, preview }: { order: Order; preview: OrderRouteRevi
         <p className="tabular-nums">{t("fareUnchanged", { fare: formatMoneyValue(revisedFareTotal, locale) })}</p>
       )}
       {paymentAdjustmentRequired && delta > 0n && <p>{t("paymentAdjustmentRequired")}</p>}
-      {driverAckRequired && <p>{t("driverAckRequired")}</p>}
+      {driverAckRequired && <p>{partner ? tPartner("asksAgain", { name: partner }) : t("driverAckRequired")}</p>}
       {lockHint && <p className="text-trovela-grey">{lockHint}</p>}
     </div>
   );

@@ -9,6 +9,7 @@ import {
   platformDate,
   type TimeWindowInput,
   toTimeWindowInput,
+  zonedLocalToUtc,
 } from "#app/runtime";
 import { hasChanges } from "#app/runtime/records";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
@@ -17,6 +18,7 @@ import { Button, buttonVariants, cn } from "#ui/foundation";
 import { FormPopover, PopoverContent, PopoverTrigger } from "#ui/overlays";
 import { useUpdateWaypointWindow, useWaypointConstraints } from "../data/use-waypoint-time-windows";
 import { timeWindowErrorKey, toWindowUpdate } from "../rules/stop-windows";
+import { PartnerAskedAgain } from "./partner-asked-again";
 
 type WaypointTimeWindowEditorProps = {
   order: Order;
@@ -126,6 +128,12 @@ export function WaypointTimeWindowEditor({
                 </Button>
               )}
             </fieldset>
+            {waypointIndex === 0 && (
+              <PartnerAskedAgain
+                order={order}
+                pickupAt={zonedLocalToUtc(edit.window?.start || edit.window?.end || "", timeZone)}
+              />
+            )}
             {errorKey && (
               <p role="alert" className="text-destructive text-sm">
                 {t(errorKey)}

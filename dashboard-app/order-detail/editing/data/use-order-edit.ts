@@ -88,6 +88,8 @@ export function useOrderEdit({ order, routeProgress, stopActivitiesEnabled, onSa
     knownStops: orderRouteStops(order, EDITABLE),
     paths: orderEditChangedPaths(order, values),
   });
+  const pickupWindow = changes.includes("timeWindows") ? route.stops[0]?.timeWindow : undefined;
+  const nextPickup = pickupWindow?.start || pickupWindow?.end || (pickupTime ?? plannedTime(order));
   const isPickupTimeComplete = !changes.includes("pickupTime") || pickupTime !== "";
   const canSave =
     changes.length > 0 && route.isValid && isPickupTimeComplete && (!route.routeDirty || route.canApply) && !isSaving;
@@ -163,6 +165,8 @@ export function useOrderEdit({ order, routeProgress, stopActivitiesEnabled, onSa
     change: (changed: Partial<OrderEditValues>) => setEdit({ order, values: { ...values, ...changed } }),
     pickupTime: pickupTime ?? plannedTime(order),
     setPickupTime,
+    /** When the goods are to be fetched once this is saved. */
+    pickupAt: zonedLocalToUtc(nextPickup, DISPLAY_TIME_ZONE),
     changes,
     // Perhaps it was stored after all, as the order shows by now.
     problem: changes.length > 0 ? problem : undefined,
