@@ -29,9 +29,12 @@ export function AssignDriverDrawer({
   onSuccess,
 }: AssignDriverDrawerProps) {
   const t = useTranslations("dispatchBoard");
+  const tPlanner = useTranslations("fleetScheduler.tourPlanner");
   const tCommon = useTranslations("common");
   const stops = order ? currentOrderRouteStops(order) : [];
   const ends = [stops[0], stops.at(-1)].map((stop) => stop?.name || stop?.address).filter(Boolean);
+  const { snapshotName, externalAssignee } = order?.assignment ?? {};
+  const driver = snapshotName || externalAssignee?.name;
   return (
     <Drawer open={open && order !== null} onOpenChange={onOpenChange}>
       <DrawerBackdrop />
@@ -40,7 +43,11 @@ export function AssignDriverDrawer({
           <>
             <DrawerPanelHeader
               title={t(hasOrderAssignee(order) ? "changeDriver" : "assignDrawer.title")}
-              description={joinFacts([formatOrderReference(order.id), ends.join(" → ")])}
+              description={joinFacts([
+                formatOrderReference(order.id),
+                ends.join(" → "),
+                driver && tPlanner("assignedTo", { driver }),
+              ])}
               closeLabel={tCommon("close")}
             />
             <AssignDriverForm
