@@ -97,6 +97,7 @@ export function WorkspaceChatConversation({
         title=""
         orderDetailBasePath={ORDER_PATHS[context] ?? "/orders"}
         visible={open}
+        isWrittenAtOnce
         onConversationUpdated={reloadChat}
         onConversationHidden={reloadChat}
         onHeaderChange={changeHeader}
