@@ -138,4 +138,11 @@ it("reads the inbox by keyboard, answers once though the answer is lost, and tel
   await page.getByRole("menuitem", { name: "Delete chat" }).press("Enter");
   await page.getByRole("alertdialog").getByRole("button", { name: "Delete" }).press("Enter");
   await page.getByText("Nothing matches your search.").waitFor();
+
+  // In a small window, too, one reads the newest message and can answer it.
+  await page.setViewportSize({ width: 640, height: 400 });
+  await page.getByRole("searchbox").fill("Anke Jansen");
+  await rows.first().click();
+  await log.getByText("Ja, der Fahrer ruft an. Hier die Rampe:").waitFor();
+  await expect.poll(() => field.evaluate((shown) => shown.getBoundingClientRect().bottom)).toBeLessThan(400);
 });

@@ -153,7 +153,11 @@ export function DashboardInbox({ EmailNotice, context = "fleet", conversationId 
     <AttachmentPreviewContext value={previews}>
       <div
         ref={container}
-        className="-mx-(--frame-side,0px) flex h-full min-h-[calc(100dvh-var(--header-height,4rem))] bg-white lg:min-h-0"
+        className={cn(
+          "-mx-(--frame-side,0px) flex h-full min-h-[calc(100dvh-var(--header-height,4rem))] bg-white lg:min-h-0",
+          // The list scrolls with the page. A chat scrolls by itself: it opens at its newest message, above the field.
+          mode === "thread" && "max-lg:h-[calc(100dvh-var(--header-height,4rem))]",
+        )}
       >
         <section
           aria-label={tScreen("list")}
