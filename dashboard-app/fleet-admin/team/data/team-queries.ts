@@ -1,7 +1,7 @@
 import { type QueryClient, queryOptions, skipToken } from "@tanstack/react-query";
 import * as z from "zod/mini";
 import { listPhoneMembershipInvites } from "#app/fleet/people";
-import { authClient, platformNow, requestDashboardJson } from "#app/runtime";
+import { authClient, pagesByOffset, platformNow, requestDashboardJson, wholeList } from "#app/runtime";
 import { countDispatchers } from "../rules/invitations";
 
 type OrganizationId = string | null | undefined;
@@ -35,6 +35,24 @@ export const organizationMembersQueryOptions = (organizationId: OrganizationId) 
       : skipToken,
     meta,
   });
+
+/** All members, a page at a time, those who joined last first. */
+export const organizationMemberPages = (organizationId: string, signal?: AbortSignal) =>
+  pagesByOffset(async (part) => {
+    const { data, error } = await authClient.organization.listMembers({
+      query: { organizationId, sortBy: "createdAt", sortDirection: "desc", ...part },
+      fetchOptions: { signal },
+    });
+    if (error) throw error;
+    return data;
+  });
+
+/** Everybody, for whoever looks for a member behind the first page. */
+export const everyOrganizationMember = (organizationId: string) => ({
+  queryKey: [...organizationMembersQueryKey(organizationId), "all"],
+  queryFn: async ({ signal }: { signal: AbortSignal }) =>
+    (await wholeList("members", organizationMemberPages(organizationId, signal))).members,
+});
 
 export const organizationEmailInvitationsQueryOptions = (organizationId: OrganizationId) =>
   queryOptions({

@@ -1,17 +1,20 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useMemo } from "react";
 import { fleetDriversQueryKey } from "#app/fleet/drivers";
-import type { MemberRecord } from "#app/fleet/people";
-import { authClient } from "#app/runtime";
+import { type MemberRecord, toMemberDisplay } from "#app/fleet/people";
+import { authClient, findListed } from "#app/runtime";
 import { shows, useChange } from "#app/runtime/changes";
 import { fleetGettingStartedQueryKey } from "#app/runtime/queries";
+import { useListSearch } from "#app/runtime/reading";
 import { laidOver } from "#app/runtime/records";
 import { workspaceKeys } from "#app/session";
 import { normalizeMemberDisplayList, withDriverRole } from "#auth-config";
 import { type MemberRole, memberRoleValues } from "../rules/member-roles";
 import {
+  everyOrganizationMember,
   MEMBER_LIMIT,
   organizationInvitationsQueryKey,
+  organizationMemberPages,
   organizationMembersQueryKey,
   organizationMembersQueryOptions,
   READ_ON_RETURN,
@@ -26,6 +29,21 @@ export function useTeamMembers(organizationId: string | null | undefined) {
   /** How many are listed, where there may be more. */
   const limit = query.data && query.data.length >= MEMBER_LIMIT ? MEMBER_LIMIT : undefined;
   return { ...query, members, limit };
+}
+
+/** Those of the members who fit what is typed, also behind the ones that are listed. */
+export function useMemberSearch(organizationId: string, team: ReturnType<typeof useTeamMembers>, text: string) {
+  const wanted = text.trim().toLowerCase();
+  return useListSearch({
+    listed: team.data && team.members,
+    hasMore: team.limit !== undefined,
+    text,
+    fits(member) {
+      const { label, email, phone } = toMemberDisplay(member);
+      return [label, email, phone].join(" ").toLowerCase().includes(wanted);
+    },
+    further: () => everyOrganizationMember(organizationId),
+  });
 }
 
 type RoleChoice = { member: TeamMember; role: MemberRole; drives: boolean };
@@ -50,10 +68,8 @@ export function useMemberChange(organizationId: string) {
         workspaceKeys.activeMemberRoles(organizationId),
       ].map((queryKey) => queryClient.invalidateQueries({ queryKey })),
     );
-  const readMember = async (memberId: string) => {
-    const members = organizationMembersQueryOptions(organizationId);
-    return (await queryClient.fetchQuery({ ...members, staleTime: 0 })).find(({ id }) => id === memberId);
-  };
+  const readMember = (memberId: string) =>
+    findListed("members", organizationMemberPages(organizationId), ({ id }) => id === memberId);
   const saveRole = useChange({
     onSettled: refresh,
     send: async (choice: RoleChoice) => {

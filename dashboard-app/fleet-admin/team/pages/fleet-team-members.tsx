@@ -1,5 +1,5 @@
 import { useQueryClient } from "@tanstack/react-query";
-import { UserPlus } from "lucide-react";
+import { SearchX, UserPlus } from "lucide-react";
 import { useState } from "react";
 import { fleetDriversQueryKey } from "#app/fleet/drivers";
 import { toMemberDisplay } from "#app/fleet/people";
@@ -18,7 +18,7 @@ import { useColleagueChat } from "#app/support-chat/colleague-chat";
 import { normalizeRoleList } from "#auth-config";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
-import { ADMINISTRATION_SURFACE_CLASS, LoadFailure } from "#ui/tables";
+import { ADMINISTRATION_SURFACE_CLASS, EmptyState, LoadFailure, SearchField } from "#ui/tables";
 import { EditMemberDialog } from "../components/edit-member-dialog";
 import { MemberSetupNotice } from "../components/member-setup-notice";
 import { MemberSetupReminder } from "../components/member-setup-reminder";
@@ -28,7 +28,9 @@ import { RemoveMemberDialog } from "../components/remove-member-dialog";
 import { TeamInviteDialog } from "../components/team-invite-dialog";
 import { useFleetMemberSetupList } from "../data/use-member-setup";
 import { usePendingInvitations, useRefreshInvitations } from "../data/use-pending-invitations";
-import { type TeamMember, useMemberChange, useTeamMembers } from "../data/use-team-members";
+import { type TeamMember, useMemberChange, useMemberSearch, useTeamMembers } from "../data/use-team-members";
+
+const NOBODY: TeamMember[] = [];
 
 /** What lies over the list. It keeps its member while it closes. */
 type Overlay = { kind: "edit" | "remove" | "person"; member: TeamMember; open: boolean; turn: number };
@@ -43,10 +45,13 @@ export function FleetTeamMembers() {
 
 function TeamMembers({ organizationId, userId }: { organizationId: string; userId: string | undefined }) {
   const t = useTranslations("fleetManagement.team");
+  const tSearch = useTranslations("dashboardInbox.newChat");
   const queryClient = useQueryClient();
   const { roles } = useActiveMemberRoles();
   const mayEdit = canManageFleetCompanyDetailsFromRoles(roles);
+  const [search, setSearch] = useState("");
   const team = useTeamMembers(organizationId);
+  const found = useMemberSearch(organizationId, team, search);
   const setup = useFleetMemberSetupList(organizationId, mayEdit);
   const { invitations } = usePendingInvitations(organizationId, "team");
   const refreshInvitations = useRefreshInvitations(organizationId);
@@ -92,12 +97,22 @@ function TeamMembers({ organizationId, userId }: { organizationId: string; userI
         onRetry={() => setup.query.refetch()}
       />
       {mayEdit && <AccessRequests organizationId={organizationId} onApproved={() => team.refetch()} />}
-      {hasFailedToLoad(team) ? (
-        <LoadFailure message={t("loadFailed")} onRetry={team.refetch} />
+      {team.limit && (
+        <SearchField
+          className="max-w-80"
+          label={tSearch("memberSearchPlaceholder")}
+          value={search}
+          onChange={setSearch}
+        />
+      )}
+      {hasFailedToLoad(team) || found.hasFailed ? (
+        <LoadFailure message={t("loadFailed")} onRetry={found.hasFailed ? found.refetch : team.refetch} />
+      ) : found.data?.length === 0 ? (
+        <EmptyState icon={SearchX} title={tSearch("noMembers")} description="" />
       ) : (
         <MembersTable
-          members={team.members}
-          isLoading={team.isPending}
+          members={found.data ?? NOBODY}
+          isLoading={!found.data}
           viewer={{ userId, roles }}
           setups={setup.byMemberId}
           mayEdit={mayEdit}
@@ -110,7 +125,9 @@ function TeamMembers({ organizationId, userId }: { organizationId: string; userI
           onRemove={show("remove")}
         />
       )}
-      {team.limit && <p className="text-center text-sm text-trovela-grey">{t("limited", { count: team.limit })}</p>}
+      {team.limit && !search.trim() && (
+        <p className="text-center text-sm text-trovela-grey">{t("limited", { count: team.limit })}</p>
+      )}
 
       <TeamInviteDialog
         open={dialog === "invite"}
