@@ -267,6 +267,8 @@ export function DashboardInbox({ EmailNotice, context = "fleet", conversationId 
             onStarted={(id) => {
               reloadChat(id);
               select(id);
+              // Whoever begins a chat wants to write.
+              setChosen(false);
             }}
           />
         )}
