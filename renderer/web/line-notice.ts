@@ -53,7 +53,12 @@ function coversControl({ left, top, right, bottom }: DOMRect): boolean {
       if (!below || below.closest("a, button, input, select, textarea, label")) return true;
       if (getComputedStyle(below).cursor === "pointer") return true;
       // A locked button lets it through too, and may be free in a moment.
-      if ([...below.querySelectorAll(":scope > :disabled")].some((locked) => isIn(locked, ...point))) return true;
+      if (
+        [...below.querySelectorAll(":scope > :is(:disabled, [aria-disabled=true])")].some((locked) =>
+          isIn(locked, ...point),
+        )
+      )
+        return true;
     }
   }
   return false;
