@@ -54,9 +54,17 @@ it("leads from one workspace to another, and tells when it cannot", async () => 
   await expectPath(page, "/en");
   await expect.poll(() => tabs(page)).toEqual(["Place Order", "Orders", "Inbox", "Wallet", "Favorites", "Rewards"]);
 
+  const failure = page.getByText("We couldn't open that workspace. Try again.");
+  // Without a line.
+  platform.faults.add({ path: "/", drop: "before" });
+  await choose(menu(page), "Rheinland Transporte GmbH");
+  await failure.waitFor();
+  platform.faults.clear();
+  await failure.waitFor({ state: "detached" });
+
   platform.faults.add({ path: "/auth/api/electron/organization/set-active", status: 503 });
   await choose(menu(page), "Rheinland Transporte GmbH");
-  await page.getByText("We couldn't open that workspace. Try again.").waitFor();
+  await failure.waitFor();
   expect(await menu(page).innerText()).toBe("Sabine Kessler");
   expect(new URL(page.url()).pathname).toBe("/en");
 

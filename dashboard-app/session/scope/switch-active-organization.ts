@@ -1,4 +1,4 @@
-import { getDashboardPlatform, readAuthOrganization, readAuthSession } from "#app/runtime";
+import { getDashboardPlatform, isUnanswered, readAuthOrganization, readAuthSession } from "#app/runtime";
 import type { OrganizationType } from "#auth-config";
 import { awaitSessionScopeSettled, switchForScreen } from "./session-scope";
 
@@ -8,6 +8,9 @@ type OrganizationSwitch = { organizationId: string; expectedType?: OrganizationT
 export async function switchActiveOrganization({ organizationId, expectedType }: OrganizationSwitch): Promise<void> {
   const { auth, surface } = getDashboardPlatform();
   await awaitSessionScopeSettled();
+  // Without a line nothing is begun: the page stays as it is, and nobody has to find out what came of it.
+  const { error } = await readAuthSession();
+  if (error && isUnanswered(error)) throw new Error("The workspace cannot be switched now", { cause: error });
   await switchForScreen(async () => {
     const failure = await auth.switchOrganization(organizationId).then(
       () => undefined,
