@@ -7,7 +7,7 @@ import { getDashboardRuntimeConfig } from "../config/dashboard-runtime-config";
 import { readDownloadBlob } from "../network/presigned-files";
 import { WEB_CAPABILITIES } from "../platform/capabilities";
 import type { DashboardPlatform, DashboardSessionEvent } from "../platform/dashboard-platform";
-import { reloadPage } from "../platform/reload-page";
+import { reloadPage } from "../platform/page-end";
 import { sendChange } from "../queries/send-change";
 import { invalidateSessionCaches } from "../session-state/session-clean-up";
 import { listenToPlatformClock } from "../time/platform-clock";

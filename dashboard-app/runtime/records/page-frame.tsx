@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useLayoutEffect } from "react";
 import { SAVED_PROMISE } from "#sdk/bridge";
-import { useSurface, useTranslations } from "#ui/environment";
+import { useTranslations } from "#ui/environment";
 import {
   ConfirmDialog,
   closeGivenUp,
@@ -12,6 +12,7 @@ import {
   useFormFrame,
 } from "#ui/overlays";
 import { useNavigationHost } from "../navigation/navigation-host";
+import { beforePageEnds } from "../platform/page-end";
 import { registerSessionCache } from "../session-state/session-clean-up";
 import { hasKeptChanges } from "./use-kept-changes";
 
@@ -26,7 +27,6 @@ export const mayEndSession = (): Promise<boolean> => askBeforeSessionEnds();
 /** Stands around every page: no form in it is left by another address, or with the session, without a question. */
 export function PageFrame({ children }: { children: ReactNode }) {
   const { location, beforeLeaving } = useNavigationHost();
-  const surface = useSurface();
   const { frame, question, around } = useFormFrame({
     endsWith: ({ isSamePage }) => !isSamePage,
     Question: LeaveQuestion,
@@ -36,17 +36,14 @@ export function PageFrame({ children }: { children: ReactNode }) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: each address is another one.
   useEffect(() => closeGivenUp(frame), [frame, location.href]);
   useEffect(() => {
-    // In browsers a page also ends where it leads to a payment.
-    if (surface !== "desktop") return;
-    /** Its window closes or loads anew: the host asks in the page's stead, once everything is saved. */
+    /** Browsers ask by themselves. In the desktop's window the host does so, once everything is saved. */
     const holdPage = (event: BeforeUnloadEvent) => {
       const held = holdsBack(frame);
       if (held || hasKeptChanges()) event.preventDefault();
       Object.assign(window, { [SAVED_PROMISE]: held === "saving" ? untilSaved(frame).then(() => true) : undefined });
     };
-    window.addEventListener("beforeunload", holdPage);
-    return () => window.removeEventListener("beforeunload", holdPage);
-  }, [frame, surface]);
+    return beforePageEnds(holdPage);
+  }, [frame]);
   useEffect(() => {
     askBeforeSessionEnds = async () => {
       if (!(await mayLeave(frame))) return false;
