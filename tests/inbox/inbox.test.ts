@@ -3,7 +3,7 @@ import { expect, it } from "vitest";
 import { rpcFault, transportFor } from "#platform";
 import { MessagingService } from "#sdk/gen/communications/v1/chat_services_pb";
 import { ConversationScope } from "#sdk/gen/communications/v1/conversations_pb";
-import { expectFocus, openDashboard, pictureFile } from "../support";
+import { choose, expectFocus, openDashboard, pictureFile } from "../support";
 
 it("reads the inbox by keyboard, answers once though the answer is lost, and tells of each new message", async () => {
   const { page, platform, application } = await openDashboard({
@@ -99,6 +99,16 @@ it("reads the inbox by keyboard, answers once though the answer is lost, and tel
   await log.getByText("Sending…").waitFor();
   await log.getByText("Sending…").waitFor({ state: "detached" });
   expect(await log.getByText("Danke, ich hole ihn ab.").count()).toBe(1);
+
+  // What was typed and not sent waits in its chat too, but would be lost with the session: signing out asks first.
+  await field.fill("Bis gleich");
+  await rows.nth(1).click();
+  await expect.poll(() => field.inputValue()).toBe("");
+  await choose(page.locator("header").getByRole("combobox"), "Sign out");
+  await page.getByRole("alertdialog").getByRole("button", { name: "Keep editing" }).press("Enter");
+  await rows.first().click();
+  await expect.poll(() => field.inputValue()).toBe("Bis gleich");
+  await field.fill("");
 
   // Whoever opens a customer's question takes part in it; with his answer the AI leaves it to him.
   await rows.filter({ hasText: "Martin Kuhn" }).click();

@@ -1,5 +1,6 @@
 import { create } from "zustand";
 import { registerSessionCache } from "#app/runtime";
+import { noteKeptChanges } from "#app/runtime/records";
 import type { ChatAttachmentQueueItem } from "#app/support-chat/attachments";
 import type { ChatMessageToSend } from "#app/support-chat/client";
 import type { ChatTimelineMessage } from "#app/support-chat/messages";
@@ -33,5 +34,9 @@ export const composerOf = (conversationId: string): Composer => useComposers.get
 export const useComposer = (conversationId: string): Composer =>
   useComposers((composers) => composers[conversationId] ?? EMPTY);
 
-export const changeComposer = (conversationId: string, fields: Partial<Composer>): void =>
-  useComposers.setState({ [conversationId]: { ...composerOf(conversationId), ...fields } });
+export function changeComposer(conversationId: string, fields: Partial<Composer>): void {
+  const composer = { ...composerOf(conversationId), ...fields };
+  useComposers.setState({ [conversationId]: composer });
+  // Another page leaves it there, the end of the session does not.
+  noteKeptChanges(`chat-text/${conversationId}`, composer.text.trim() !== "");
+}
