@@ -9,7 +9,8 @@ import { useNoticePlans } from "./use-notice-plans";
 type Options = {
   stops: readonly OrderStopRow[];
   doneIndexes: ReadonlySet<number>;
-  notices: readonly ArrivalNoticeGroup[];
+  /** Nothing until they are read. */
+  notices: readonly ArrivalNoticeGroup[] | undefined;
   /** The company whose order it is decides what is said at the stops ahead. */
   arePlanned: boolean;
   /** The fleet in whose name notices are sent by hand. */
@@ -23,7 +24,7 @@ type Options = {
 /** What the people at the stops have heard and will hear, with the dialog that tells them more. */
 export function useStopNotices(
   order: Order,
-  { stops, doneIndexes, notices, arePlanned, senderName, canSend, onAddContact }: Options,
+  { stops, doneIndexes, notices = [], arePlanned, senderName, canSend, onAddContact }: Options,
 ): { chips: ReadonlyMap<number, RouteStopChip>; dialog: ReactNode } {
   const plans = useNoticePlans(order, doneIndexes, arePlanned);
   const [openIndex, setOpenIndex] = useState<number>();

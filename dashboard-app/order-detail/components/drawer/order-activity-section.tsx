@@ -70,7 +70,7 @@ export type OrderActivitySource =
 
 type OrderActivitySectionProps = {
   source: OrderActivitySource;
-  arrivalNotices?: readonly ArrivalNoticeGroup[];
+  arrivalNotices?: readonly ArrivalNoticeGroup[] | undefined;
   open: boolean;
   onToggle: (open: boolean) => void;
   detailsRef?: Ref<HTMLDetailsElement>;

@@ -417,7 +417,7 @@ function OrderBody({
                   isAwaitingPayment: state.isAwaitingPayment,
                 }
           }
-          arrivalNotices={notices}
+          arrivalNotices={notices.data}
           open={isHistoryOpen}
           onToggle={setHistoryOpen}
         />

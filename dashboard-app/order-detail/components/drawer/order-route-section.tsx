@@ -4,6 +4,7 @@ import { useStopNotices } from "#app/order-detail/actions";
 import { useStopSettings, WaypointTimeWindowEditor } from "#app/order-detail/editing";
 import { type MissingContact, useOrderRouteStops } from "#app/orders";
 import { DISPLAY_TIME_ZONE } from "#app/runtime";
+import { NotRead } from "#app/runtime/reading";
 import { type Order, type WaypointExecution, WaypointStatus } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import type { OrderViewer } from "../use-order-viewer";
@@ -47,7 +48,7 @@ export function OrderRouteSection({
   onAddContact,
 }: OrderRouteSectionProps) {
   const { data: stopSettings } = useStopSettings(order.organizationId, editable);
-  const t = useTranslations("orderSheet.section");
+  const t = useTranslations("orderSheet");
   const executions = tracking?.routeProgress?.waypoints;
   const stops = useOrderRouteStops(order, DISPLAY_TIME_ZONE, executions);
   const doneIndexes = useMemo(() => indexesOf(executions, [COMPLETED]), [executions]);
@@ -56,7 +57,7 @@ export function OrderRouteSection({
   const { chips, dialog } = useStopNotices(order, {
     stops,
     doneIndexes: closedIndexes,
-    notices,
+    notices: notices.data,
     arePlanned,
     senderName: viewer.organizationName,
     canSend: editable && order.assignment !== undefined,
@@ -64,7 +65,7 @@ export function OrderRouteSection({
   });
   const recordedAt = tracking?.driverLocationUpdatedAt;
   return (
-    <OrderSheetRow label={t("route")}>
+    <OrderSheetRow label={t("section.route")}>
       <div className="grid gap-4 md:grid-cols-[minmax(0,1fr)_13rem]">
         <OrderRouteStops
           stops={stops}
@@ -100,6 +101,9 @@ export function OrderRouteSection({
           isTracked={isTracked}
         />
       </div>
+      {!notices.data && (
+        <NotRead of={notices} inline className="mt-3" failed={t("arrivalNotice.loadFailed")} waiting={null} />
+      )}
       {dialog}
     </OrderSheetRow>
   );
