@@ -48,12 +48,14 @@ export function AssignedDriverSection({
   favoriteAction,
 }: AssignedDriverSectionProps) {
   const t = useTranslations("ordersList.columns");
+  const tCard = useTranslations("orderSheet.internal.assignment.card");
   const { organizationId } = viewer;
   const [profile, setProfile] = useState<"driver" | "vehicle">();
   const unassign = useDispatchUnassignOrder();
   const { canReassign, canUnassign } = assignmentActions(ops, isOpen);
   // Goods stay in the vehicle in which they are, unless somebody else takes them over.
-  const canAssignVehicle = canReassign && order.status !== OrderStatus.IN_TRANSIT;
+  const hasGoods = order.status === OrderStatus.IN_TRANSIT;
+  const canAssignVehicle = canReassign && !hasGoods;
   const isOwnDriver = policy.kind === "fleet-dispatcher" && order.assignment?.organizationId === organizationId;
   const vehicleId = isOwnDriver ? vehicle?.id : undefined;
   // Whether the vehicle may drive concerns nobody once it has.
@@ -86,6 +88,7 @@ export function AssignedDriverSection({
             : undefined
         }
         canUnassign={canUnassign && !unassign.isPending}
+        unassignLockedReason={hasGoods && ops && !canUnassign ? tCard("goodsOnBoard") : undefined}
         onAssignVehicle={onAssignVehicle}
         canAssignVehicle={canAssignVehicle}
         onOpenDriver={isOwnDriver ? () => setProfile("driver") : undefined}

@@ -1,4 +1,4 @@
-import { Phone, Plus, Truck, UserRound } from "lucide-react";
+import { Lock, Phone, Plus, Truck, UserRound } from "lucide-react";
 import type { ReactNode } from "react";
 import type { VehicleReadinessState } from "#app/fleet/vehicle-types";
 import type { DriverStatusTone } from "#app/orders";
@@ -34,6 +34,8 @@ export type DriverAssignmentCardProps = {
   canReassign?: boolean;
   onUnassign?: (() => void) | undefined;
   canUnassign?: boolean;
+  /** Why he cannot be taken off. */
+  unassignLockedReason?: string | undefined;
   onAssignVehicle?: (() => void) | undefined;
   canAssignVehicle?: boolean;
   favoriteAction?: ReactNode;
@@ -54,6 +56,7 @@ export function DriverAssignmentCard({
   canReassign = false,
   onUnassign,
   canUnassign = false,
+  unassignLockedReason,
   onAssignVehicle,
   canAssignVehicle = false,
   favoriteAction,
@@ -171,6 +174,12 @@ export function DriverAssignmentCard({
           )}
           {favoriteAction}
         </div>
+      )}
+      {onUnassign && unassignLockedReason && (
+        <p className="flex items-center gap-2 text-trovela-grey">
+          <Lock aria-hidden="true" className="size-4 shrink-0" />
+          {unassignLockedReason}
+        </p>
       )}
       {footer}
     </div>

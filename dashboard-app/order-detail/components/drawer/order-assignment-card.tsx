@@ -22,6 +22,7 @@ type OrderAssignmentCardProps = Pick<
   | "canReassign"
   | "onUnassign"
   | "canUnassign"
+  | "unassignLockedReason"
   | "onAssignVehicle"
   | "canAssignVehicle"
   | "onOpenDriver"
