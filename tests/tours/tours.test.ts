@@ -22,7 +22,11 @@ it("takes a tour from the orders of a day to its driver, and shows him on his wa
   await orders.first().waitFor();
   for (const place of [0, 1, 2]) await orders.nth(place).press("Space");
   await choose(planner.getByRole("combobox", { name: "Driver" }), String(driver?.name));
-  await choose(planner.getByRole("combobox", { name: "Vehicle" }), plate);
+  // Among hundreds of vehicles, typing finds the one.
+  await planner.getByRole("combobox", { name: "Vehicle" }).focus();
+  await page.keyboard.type(plate);
+  await page.getByRole("option", { name: plate }).waitFor();
+  await page.keyboard.press("Enter");
   // Each step arrives, and its answer gets lost: there is one tour in the end, and it is planned.
   const tourCount = () => platform.store.tours.list("org-rheinland").length;
   const before = tourCount();

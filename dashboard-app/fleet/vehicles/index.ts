@@ -1,3 +1,4 @@
+export { VehicleCombobox } from "./components/vehicle-combobox";
 export {
   bulkImportFleetVehicles,
   type ProposedModel,

@@ -164,6 +164,7 @@ function DriverAndVehicle({
         id={`${id}-driver`}
         memberId={driverId}
         drivers={drivers.data ?? []}
+        vehicles={vehicles}
         companyRules={companyRules}
         onChange={(memberId) => onChange(driverFields(drivers.data?.find((choice) => choice.memberId === memberId)))}
       />

@@ -1,10 +1,11 @@
 import { Lock } from "lucide-react";
 import { type ReactNode, useId } from "react";
+import { DriverCombobox } from "#app/fleet/drivers";
 import { assignmentVehicleBlock } from "#app/fleet/vehicle-types";
-import { plateLabel } from "#app/fleet/vehicles";
+import { plateLabel, VehicleCombobox } from "#app/fleet/vehicles";
 import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
-import { Checkbox, Field, SelectField, TimeInput } from "#ui/fields";
+import { Checkbox, Field, SelectFieldShell, TimeInput } from "#ui/fields";
 import { Label } from "#ui/foundation";
 import type { TourChoices } from "../data/use-tour-choices";
 import { memberIdOf, type TourResources } from "../rules/tour-resources";
@@ -19,8 +20,6 @@ export type TourResourceFieldsProps = {
   /** A series knows from the times alone whether its shift ends on the next day. */
   repeating?: boolean;
 };
-
-const NOTHING = "none";
 
 /** Driver, vehicle and shift of a tour. */
 export function TourResourceFields({
@@ -43,6 +42,7 @@ export function TourResourceFields({
           id={`${id}-driver`}
           memberId={resources.memberId}
           drivers={drivers}
+          vehicles={vehicles}
           companyRules={companyRules}
           disabled={isOff}
           onChange={(memberId) => change({ memberId })}
@@ -108,35 +108,41 @@ export function TourDriverSelect({
   id,
   memberId,
   drivers,
+  vehicles,
   companyRules,
   disabled = false,
   onChange,
-}: ChoiceProps & Pick<TourChoices, "drivers" | "companyRules"> & { memberId: string }) {
+}: ChoiceProps & Pick<TourChoices, "drivers" | "vehicles" | "companyRules"> & { memberId: string }) {
   const t = useTranslations("fleetScheduler.tourPlanner.fields");
+  const tPickers = useTranslations("fleetManagement.companyRules.pickers");
   const locale = useLocale();
   const reason = memberId ? companyRules.driver(memberId) : undefined;
+  const plates = new Map(vehicles.map((vehicle) => [vehicle.assignedDriverId, plateLabel(vehicle)]));
   return (
-    <SelectField
+    <SelectFieldShell
       id={id}
       label={t("driver")}
-      size="sm"
-      disabled={disabled}
-      placeholder={t("selectDriver")}
-      value={memberId || NOTHING}
-      options={[
-        { value: NOTHING, label: t("selectDriver") },
-        ...drivers
-          .map((driver) => {
-            const isBlocked = companyRules.driver(memberIdOf(driver)) !== undefined;
-            const name = driver.name || driver.id;
-            const label = joinFacts([name, isBlocked && t("driverBlocked")]);
-            return { value: memberIdOf(driver), label, disabled: isBlocked };
-          })
-          .sort((one, other) => one.label.localeCompare(other.label, locale)),
-      ]}
       errorText={reason !== undefined && t("driverBlockedReason", { reason })}
-      onValueChange={(chosen) => onChange(chosen === NOTHING ? "" : chosen)}
-    />
+      className="[&_input]:border-2 [&_input]:placeholder:font-normal"
+    >
+      {(control) => (
+        <DriverCombobox
+          {...control}
+          drivers={drivers
+            .map((driver) => ({ ...driver, id: memberIdOf(driver), vehiclePlate: plates.get(driver.id) }))
+            .sort((one, other) => one.name.localeCompare(other.name, locale))}
+          value={memberId || null}
+          onValueChange={(chosen) => onChange(chosen ?? "")}
+          disabled={disabled}
+          label={t("driver")}
+          placeholder={t("selectDriver")}
+          clearLabel={tPickers("clear")}
+          emptyLabel={tPickers("driverNone")}
+          loadingLabel={tPickers("loading")}
+          unavailableLabel={(driver) => (companyRules.driver(driver.id) === undefined ? null : t("driverBlocked"))}
+        />
+      )}
+    </SelectFieldShell>
   );
 }
 
@@ -154,26 +160,30 @@ export function TourVehicleSelect({
 }: VehicleSelectProps) {
   const t = useTranslations("fleetScheduler.tourPlanner.fields");
   const tStatus = useTranslations("vehicleEntity.status");
+  const tPickers = useTranslations("fleetManagement.companyRules.pickers");
+  const tVehicles = useTranslations("fleetDispatch.assignVehicle");
   return (
-    <SelectField
-      id={id}
-      label={t("vehicle")}
-      size="sm"
-      disabled={disabled}
-      placeholder={t("selectVehicle")}
-      value={vehicleId || NOTHING}
-      options={[
-        { value: NOTHING, label: t("selectVehicle") },
-        ...vehicles.flatMap((vehicle) => {
-          const block = readiness ? assignmentVehicleBlock(vehicle, readiness) : null;
-          if (block === undefined && vehicle.id !== vehicleId) return [];
-          const status = block === undefined ? "inactive" : block;
-          const label = joinFacts([vehicleLabel(vehicle), status && tStatus(status)]);
-          return { value: vehicle.id, label, disabled: status !== null };
-        }),
-      ]}
-      onValueChange={(chosen) => onChange(chosen === NOTHING ? "" : chosen)}
-    />
+    <SelectFieldShell id={id} label={t("vehicle")}>
+      {(control) => (
+        <VehicleCombobox
+          {...control}
+          vehicles={vehicles.flatMap((vehicle) => {
+            const block = readiness ? assignmentVehicleBlock(vehicle, readiness) : null;
+            if (block === undefined && vehicle.id !== vehicleId) return [];
+            const status = block === undefined ? "inactive" : block;
+            const label = joinFacts([vehicleLabel(vehicle), status && tStatus(status)]);
+            return { id: vehicle.id, label, disabled: status !== null };
+          })}
+          value={vehicleId || null}
+          onValueChange={(chosen) => onChange(chosen ?? "")}
+          disabled={disabled}
+          label={t("vehicle")}
+          placeholder={t("selectVehicle")}
+          clearLabel={tPickers("clear")}
+          emptyLabel={tVehicles("empty")}
+        />
+      )}
+    </SelectFieldShell>
   );
 }
 

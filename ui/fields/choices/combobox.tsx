@@ -106,7 +106,7 @@ export function ComboboxField({ label, clearLabel, icon, size = "sm", className,
       <ComboboxInput {...props} aria-label={label} size={size} className={cn(icon && "ps-11", className)} />
       <span className="absolute end-2 flex">
         {clearLabel && (
-          <HeadlessCombobox.Clear aria-label={clearLabel} className={fieldButton}>
+          <HeadlessCombobox.Clear aria-label={clearLabel} className={cn(fieldButton, "disabled:hidden")}>
             <X aria-hidden="true" />
           </HeadlessCombobox.Clear>
         )}

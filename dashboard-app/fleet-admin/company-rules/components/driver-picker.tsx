@@ -16,9 +16,7 @@ export function DriverPicker({ id, drivers, value, excludedIds, label, onValueCh
   return (
     <DriverCombobox
       {...(id && { id })}
-      drivers={drivers
-        .filter((driver) => driver.id === value || !excludedIds.has(driver.id))
-        .map(({ profilePhotoUrl, ...driver }) => ({ ...driver, photoUrl: profilePhotoUrl }))}
+      drivers={drivers.filter((driver) => driver.id === value || !excludedIds.has(driver.id))}
       value={value}
       onValueChange={onValueChange}
       label={label}

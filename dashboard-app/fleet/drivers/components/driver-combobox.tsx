@@ -3,14 +3,22 @@ import { useMemo } from "react";
 import { type DriverPresence, type DriverReport, resolveDriverPresence } from "#app/fleet/driver-presence";
 import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
-import { Combobox, ComboboxContent, ComboboxEmpty, ComboboxField, ComboboxItem, ComboboxList } from "#ui/fields";
+import {
+  Combobox,
+  ComboboxContent,
+  ComboboxEmpty,
+  ComboboxField,
+  type ComboboxInputProps,
+  ComboboxItem,
+  ComboboxList,
+} from "#ui/fields";
 import { cn } from "#ui/foundation";
 import { DriverAvatar } from "./driver-avatar";
 
 export type PickerDriver = DriverReport & {
   id: string;
   name?: string | undefined;
-  photoUrl?: string | null | undefined;
+  profilePhotoUrl?: string | null | undefined;
   vehiclePlate?: string | undefined;
 };
 
@@ -28,12 +36,12 @@ export function useDriverPresenceLabel(): (presence: DriverPresence) => string {
   return (presence) => t(STATUS_KEYS[presence]);
 }
 
-export type DriverComboboxProps = {
-  id?: string;
+export type DriverComboboxProps = Pick<ComboboxInputProps, "id" | "aria-invalid" | "aria-describedby"> & {
   drivers: readonly PickerDriver[];
   value: string | null;
   onValueChange: (driverId: string | null) => void;
   loading?: boolean;
+  disabled?: boolean;
   label: string;
   placeholder: string;
   clearLabel: string;
@@ -47,17 +55,15 @@ const labelOf = ({ name, id }: PickerDriver) => name?.trim() || id;
 
 /** Chooses a driver by name, and shows who can be reached. */
 export function DriverCombobox({
-  id,
   drivers,
   value,
   onValueChange,
   loading = false,
-  label,
-  placeholder,
-  clearLabel,
+  disabled = false,
   emptyLabel,
   loadingLabel,
   unavailableLabel,
+  ...field
 }: DriverComboboxProps) {
   const presenceLabel = useDriverPresenceLabel();
   const chosen = useMemo(() => drivers.find((driver) => driver.id === value) ?? null, [drivers, value]);
@@ -71,18 +77,15 @@ export function DriverCombobox({
       itemToStringLabel={labelOf}
       isItemEqualToValue={(one: PickerDriver, other: PickerDriver) => one.id === other.id}
       autoHighlight
-      disabled={isWaiting}
+      disabled={disabled || isWaiting}
     >
       <ComboboxField
-        id={id}
-        label={label}
-        placeholder={placeholder}
-        clearLabel={clearLabel}
+        {...field}
         icon={
           chosen ? (
             <DriverAvatar
               name={labelOf(chosen)}
-              photoUrl={chosen.photoUrl}
+              photoUrl={chosen.profilePhotoUrl}
               presence={resolveDriverPresence(chosen)}
               alt=""
               size="sm"
@@ -101,7 +104,7 @@ export function DriverCombobox({
             const details = joinFacts([presenceLabel(presence), driver.vehiclePlate]);
             return (
               <ComboboxItem key={driver.id} value={driver} disabled={reason != null} className="group text-sm">
-                <DriverAvatar name={labelOf(driver)} photoUrl={driver.photoUrl} presence={presence} alt="" />
+                <DriverAvatar name={labelOf(driver)} photoUrl={driver.profilePhotoUrl} presence={presence} alt="" />
                 <span className="flex min-w-0 flex-1 flex-col">
                   <span className="truncate font-medium">{labelOf(driver)}</span>
                   <span className={cn("truncate text-trovela-grey text-xs", "group-data-selected:text-white/80")}>

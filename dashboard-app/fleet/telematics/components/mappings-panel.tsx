@@ -1,19 +1,11 @@
 import { type FormEvent, useState } from "react";
-import { type FleetVehicle, useAllFleetVehicles, vehicleLabel } from "#app/fleet/vehicles";
+import { useAllFleetVehicles, VehicleCombobox, vehicleLabel } from "#app/fleet/vehicles";
 import { NotRead, readTogether } from "#app/runtime/reading";
 import { hasChanges, useUnsavedChanges } from "#app/runtime/records";
 import type { TelematicsSource } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
-import {
-  Combobox,
-  ComboboxContent,
-  ComboboxEmpty,
-  ComboboxField,
-  ComboboxItem,
-  ComboboxList,
-  SelectFieldShell,
-} from "#ui/fields";
+import { SelectFieldShell } from "#ui/fields";
 import { Badge, Button, Input, Skeleton, Spinner } from "#ui/foundation";
 import { AdministrationSurface } from "#ui/tables";
 import { toast } from "#ui/toast";
@@ -32,28 +24,30 @@ type MappingsPanelProps = { organizationId: string | null; provider: TelematicsS
 export function MappingsPanel({ organizationId, provider }: MappingsPanelProps) {
   const t = useTranslations("fleetTelematics.mapping");
   const tCommon = useTranslations("fleetTelematics");
+  const tPickers = useTranslations("fleetManagement.companyRules.pickers");
+  const tVehicles = useTranslations("fleetDispatch.assignVehicle");
   const { vehicles, ...vehicleList } = useAllFleetVehicles(organizationId);
   const reading = readTogether({ vehicleList, mappings: useTelemetryMappings({ organizationId, provider }) });
   const mappings = reading.data?.mappings;
   const save = useSaveTelemetryMapping();
   const toggle = useSwitchTelemetryMapping();
-  const [vehicle, setVehicle] = useState<FleetVehicle | null>(null);
+  const [vehicleId, setVehicleId] = useState<string | null>(null);
   const [entry, setEntry] = useState(EMPTY);
-  useUnsavedChanges(vehicle !== null || hasChanges(EMPTY, entry), save.isPending);
+  useUnsavedChanges(vehicleId !== null || hasChanges(EMPTY, entry), save.isPending);
   const onError = () => toast.error(tCommon("failed"));
 
   function submit(event: FormEvent) {
     event.preventDefault();
-    if (!vehicle || !entry.providerVehicleId.trim()) {
+    if (!vehicleId || !entry.providerVehicleId.trim()) {
       toast.error(t("incomplete"));
       return;
     }
     save.mutate(
-      { organizationId, provider, fleetVehicleId: vehicle.id, ...entry },
+      { organizationId, provider, fleetVehicleId: vehicleId, ...entry },
       {
         onSuccess: () => {
           toast.success(t("saved"));
-          setVehicle(null);
+          setVehicleId(null);
           setEntry(EMPTY);
         },
         onError,
@@ -100,26 +94,16 @@ export function MappingsPanel({ organizationId, provider }: MappingsPanelProps) 
         <fieldset disabled={save.isPending} className="grid min-w-0 items-start gap-4 @md:grid-cols-2 @4xl:grid-cols-4">
           <SelectFieldShell id="telematics-vehicle" label={t("vehicle")}>
             {(control) => (
-              <Combobox
-                items={vehicles}
-                value={vehicle}
-                onValueChange={(chosen: FleetVehicle | null) => setVehicle(chosen)}
-                itemToStringLabel={(item: FleetVehicle) => vehicleLabel(item)}
-                isItemEqualToValue={(one: FleetVehicle, other: FleetVehicle) => one.id === other.id}
-                autoHighlight
-              >
-                <ComboboxField {...control} label={t("vehicle")} placeholder={t("choose")} className="border-2" />
-                <ComboboxContent>
-                  <ComboboxEmpty>{t("choose")}</ComboboxEmpty>
-                  <ComboboxList>
-                    {(item: FleetVehicle) => (
-                      <ComboboxItem key={item.id} value={item} className="text-sm">
-                        {vehicleLabel(item)}
-                      </ComboboxItem>
-                    )}
-                  </ComboboxList>
-                </ComboboxContent>
-              </Combobox>
+              <VehicleCombobox
+                {...control}
+                vehicles={vehicles.map((item) => ({ id: item.id, label: vehicleLabel(item) }))}
+                value={vehicleId}
+                onValueChange={setVehicleId}
+                label={t("vehicle")}
+                placeholder={t("choose")}
+                clearLabel={tPickers("clear")}
+                emptyLabel={tVehicles("empty")}
+              />
             )}
           </SelectFieldShell>
           {text("providerVehicleId", t("providerId"))}

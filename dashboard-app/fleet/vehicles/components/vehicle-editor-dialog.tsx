@@ -200,10 +200,7 @@ function VehicleEditor({
             <VehicleFormField field="assignedDriverId" htmlFor="vehicle-driver" label={t("form.driverLabel")}>
               <DriverCombobox
                 id="vehicle-driver"
-                drivers={(drivers.data ?? []).map(({ profilePhotoUrl, ...driver }) => ({
-                  ...driver,
-                  photoUrl: profilePhotoUrl,
-                }))}
+                drivers={drivers.data ?? []}
                 value={driverId || null}
                 onValueChange={(id) => setDriverId(id ?? "")}
                 loading={drivers.isLoading}
