@@ -46,7 +46,7 @@ export function TenderInvitationCard({ view: invitation, isSelected, onOpen }: T
   })();
   const vehicle = common.vehicleTypeId
     ? { name: conditions.vehicles(common, lots.length, lots), iconSrc: vehicleType && vehicleTypeIconSrc(vehicleType) }
-    : { name: distinct(lots.map(({ vehicleTypeName }) => vehicleTypeName)) };
+    : { name: distinct(lots.map(conditions.vehicleName)) };
   const when =
     only?.kind === TenderLotKind.ONE_OFF && isValidDate(only.serviceDate)
       ? formatCalendarDate(only.serviceDate, locale)

@@ -1,4 +1,5 @@
 import { useMemo } from "react";
+import { useVehicleTypeCards } from "#app/order-detail/components";
 import {
   TenderBillingCycle,
   TenderBillingMethod,
@@ -43,6 +44,7 @@ export function useTenderConditions() {
   const tTender = useTranslations("tenders");
   const tScreen = useTranslations("tenderScreen");
   const equipmentName = useEquipmentName();
+  const vehicleTypes = useVehicleTypeCards();
   const write = useTenderText();
   const locale = useLocale();
 
@@ -54,6 +56,9 @@ export function useTenderConditions() {
           periodName: (period) => tTender(`demandPeriods.${period}`),
         })
       : null;
+  // A tender names its vehicles in the language of whoever wrote it.
+  const vehicleName = ({ vehicleTypeId: id, vehicleTypeName }: Pick<TenderLot, "vehicleTypeId" | "vehicleTypeName">) =>
+    vehicleTypes.get(id)?.name || vehicleTypeName || id;
   const equipment = (ids: readonly string[]) => joinWords(ids.map(equipmentName));
 
   function pickupWindow({ stops }: Pick<TenderLot, "stops">): string {
@@ -78,9 +83,10 @@ export function useTenderConditions() {
       const summary = summaryOf(lot);
       return joinWords([write(summary?.line), write(summary?.holidays)]);
     },
+    vehicleName,
     vehicles: (values: TenderLot, lotCount: number, lots: readonly TenderLot[]) => {
       const named = lots.find(({ vehicleTypeId }) => vehicleTypeId === values.vehicleTypeId);
-      const vehicle = named?.vehicleTypeName || values.vehicleTypeId;
+      const vehicle = named && vehicleName(named);
       if (!vehicle) return "";
       const count = values.schedule?.vehiclesPerOccurrence ?? 0;
       const name = count > 1 ? t("vehicleCount", { count, vehicle }) : vehicle;

@@ -22,7 +22,9 @@ export function VehicleTypesProvider({ children }: { children: ReactNode }) {
   return <VehicleTypes value={types}>{children}</VehicleTypes>;
 }
 
-export const useVehicleTypeCard = (id: string): VehicleTypeCard | undefined => useContext(VehicleTypes).get(id);
+export const useVehicleTypeCards = (): ReadonlyMap<string, VehicleTypeCard> => useContext(VehicleTypes);
+
+export const useVehicleTypeCard = (id: string): VehicleTypeCard | undefined => useVehicleTypeCards().get(id);
 
 type OrderVehicleTypeCellProps = { vehicleTypeId: string; nameClassName?: string };
 
