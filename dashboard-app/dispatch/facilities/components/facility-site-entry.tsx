@@ -1,6 +1,7 @@
 import { useId } from "react";
 import { useOwnCrmPlaces } from "#app/fleet/partners";
 import { AddressAutocomplete, type PickedAddress } from "#app/runtime";
+import { NotRead, useOrNone } from "#app/runtime/reading";
 import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { SelectField } from "#ui/fields";
@@ -30,12 +31,14 @@ export function FacilitySiteEntry({ entry, organizationId, showsProblems, onChan
   const t = useTranslations("facilityOperations");
   const locale = useLocale();
   const id = useId();
-  const places = useOwnCrmPlaces(organizationId).data ?? [];
+  const reading = useOrNone(useOwnCrmPlaces(organizationId), []);
+  const places = reading.data ?? [];
   const isSaved = entry.savedPlaceId !== undefined;
   const required = (text: string | undefined) => showsProblems && !text?.trim() && t("validation.required");
 
   return (
     <div className="flex flex-col gap-4">
+      {!reading.data && <NotRead of={reading} inline failed={t("savedPlacesFailed")} waiting={null} />}
       {places.length > 0 && (
         <fieldset aria-label={t("site")} className="flex flex-wrap gap-2">
           <Button
