@@ -2,6 +2,7 @@ import { useQuery } from "@tanstack/react-query";
 import { payoutDestinationStatusView, usePayoutDestinations } from "#app/billing/payout-destinations";
 import { taxProfileCaseQueryOptions, useOrganizationTaxEvidence } from "#app/billing/tax";
 import { fullName, loadVerificationPeople, verificationPeopleQueryKey } from "#app/fleet-admin/verification";
+import { readTogether } from "#app/runtime/reading";
 import { toVerificationDocumentReading } from "#app/verification/identity";
 import { readinessPaymentsClient, useActiveFleetOrganizationId } from "#app/verification/readiness";
 import type { PlatformAccessPage, PlatformAccessPageId } from "../rules/access-pages";
@@ -30,7 +31,14 @@ export function useApplicationFacts({ pages, canOpen }: FactsInput) {
   const payout = usePayoutDestinations(organizationId, isShown("payout"));
   const [account] = payout.data?.destinations ?? [];
 
+  const hasProfile = Boolean(tax.data?.profile);
   return {
+    reading: readTogether({
+      people: isShown("people") && people,
+      tax: isShown("tax") && tax,
+      evidence: isShown("tax") && hasProfile && evidence.query,
+      payout: isShown("payout") && payout,
+    }),
     people: people.data?.persons.map(fullName) ?? [],
     tax: tax.data?.profile ?? null,
     bank: account ? payoutDestinationStatusView(account) : null,

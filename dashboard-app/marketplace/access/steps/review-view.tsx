@@ -4,6 +4,7 @@ import { platformTermsLinkRenderer } from "#app/billing/payout-account";
 import { classifyPlatformTermsError } from "#app/billing/payout-destinations";
 import { documentPageDefinition, documentPageId, documentPageState, useFleetLegalForm } from "#app/fleet-admin/company";
 import { useChange } from "#app/runtime/changes";
+import { NotRead } from "#app/runtime/reading";
 import { DocumentReadingNotice } from "#app/verification/identity";
 import {
   type FleetMarketplaceReadiness,
@@ -194,32 +195,40 @@ function Rows({ pages, verificationCase, rights, onOpen }: RowsProps) {
   }
 
   return (
-    <ul className="rounded-xl border border-trovela-creme-dark bg-white [&>*+*]:border-trovela-creme [&>*+*]:border-t">
-      {pages.map((page) => {
-        const state = rowStateOf(page);
-        const { text, reading } = detailsOf(page);
-        const title = titleOf(page.id);
-        const label = page.done && state !== "optional" ? t("review.edit") : t("review.complete");
-        return (
-          <li key={page.id} className="flex flex-col gap-2 p-4 text-sm">
-            <div className="flex items-center gap-3">
-              <span className="min-w-0 flex-1">
-                <span className="flex flex-wrap items-center gap-2 font-semibold">
-                  {title}
-                  <Badge variant={TONES[state]}>{t(`review.status.${state}`)}</Badge>
+    <>
+      {!facts.reading.data && <NotRead of={facts.reading} inline failed={t("review.detailsFailed")} waiting={null} />}
+      <ul className="rounded-xl border border-trovela-creme-dark bg-white [&>*+*]:border-trovela-creme [&>*+*]:border-t">
+        {pages.map((page) => {
+          const state = rowStateOf(page);
+          const { text, reading } = detailsOf(page);
+          const title = titleOf(page.id);
+          const label = page.done && state !== "optional" ? t("review.edit") : t("review.complete");
+          return (
+            <li key={page.id} className="flex flex-col gap-2 p-4 text-sm">
+              <div className="flex items-center gap-3">
+                <span className="min-w-0 flex-1">
+                  <span className="flex flex-wrap items-center gap-2 font-semibold">
+                    {title}
+                    <Badge variant={TONES[state]}>{t(`review.status.${state}`)}</Badge>
+                  </span>
+                  {text && <span className="block truncate text-trovela-grey">{text}</span>}
                 </span>
-                {text && <span className="block truncate text-trovela-grey">{text}</span>}
-              </span>
-              {(rights.canOpen(page) || (rights.lockedBy(page) && !page.done)) && (
-                <Button variant="outline" size="chat" aria-label={`${label}: ${title}`} onClick={() => onOpen(page.id)}>
-                  {label}
-                </Button>
-              )}
-            </div>
-            <DocumentReadingNotice reading={reading} />
-          </li>
-        );
-      })}
-    </ul>
+                {(rights.canOpen(page) || (rights.lockedBy(page) && !page.done)) && (
+                  <Button
+                    variant="outline"
+                    size="chat"
+                    aria-label={`${label}: ${title}`}
+                    onClick={() => onOpen(page.id)}
+                  >
+                    {label}
+                  </Button>
+                )}
+              </div>
+              <DocumentReadingNotice reading={reading} />
+            </li>
+          );
+        })}
+      </ul>
+    </>
   );
 }
