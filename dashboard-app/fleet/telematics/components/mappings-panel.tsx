@@ -99,6 +99,7 @@ export function MappingsPanel({ organizationId, provider }: MappingsPanelProps) 
                 vehicles={vehicles.map((item) => ({ id: item.id, label: vehicleLabel(item) }))}
                 value={vehicleId}
                 onValueChange={setVehicleId}
+                disabled={!reading.data}
                 label={t("vehicle")}
                 placeholder={t("choose")}
                 clearLabel={tPickers("clear")}
