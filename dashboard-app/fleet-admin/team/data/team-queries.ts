@@ -19,36 +19,36 @@ export const organizationMembersQueryKey = (organizationId: OrganizationId) =>
 export const organizationInvitationsQueryKey = (organizationId: OrganizationId) =>
   ["organization-invitations", organizationId || null] as const;
 
+async function readLatestMembers(
+  organizationId: string,
+  part: { offset: number; limit: number },
+  signal: AbortSignal | undefined,
+) {
+  const { data, error } = await authClient.organization.listMembers({
+    query: { organizationId, sortBy: "createdAt", sortDirection: "desc", ...part },
+    fetchOptions: { signal },
+  });
+  if (error) throw error;
+  return data;
+}
+
 /** The members who joined last. */
 export const organizationMembersQueryOptions = (organizationId: OrganizationId) =>
   queryOptions({
     queryKey: organizationMembersQueryKey(organizationId),
     queryFn: organizationId
-      ? async ({ signal }) => {
-          const { data, error } = await authClient.organization.listMembers({
-            query: { organizationId, offset: 0, limit: MEMBER_LIMIT, sortBy: "createdAt", sortDirection: "desc" },
-            fetchOptions: { signal },
-          });
-          if (error) throw error;
-          return data?.members ?? [];
-        }
+      ? async ({ signal }) =>
+          (await readLatestMembers(organizationId, { offset: 0, limit: MEMBER_LIMIT }, signal)).members
       : skipToken,
     meta,
   });
 
 /** All members, a page at a time, those who joined last first. */
 export const organizationMemberPages = (organizationId: string, signal?: AbortSignal) =>
-  pagesByOffset(async (part) => {
-    const { data, error } = await authClient.organization.listMembers({
-      query: { organizationId, sortBy: "createdAt", sortDirection: "desc", ...part },
-      fetchOptions: { signal },
-    });
-    if (error) throw error;
-    return data;
-  });
+  pagesByOffset((part) => readLatestMembers(organizationId, part, signal));
 
 /** Everybody, for whoever looks for a member behind the first page. */
-export const everyOrganizationMember = (organizationId: string) => ({
+export const everyTeamMember = (organizationId: string) => ({
   queryKey: [...organizationMembersQueryKey(organizationId), "all"],
   queryFn: async ({ signal }: { signal: AbortSignal }) =>
     (await wholeList("members", organizationMemberPages(organizationId, signal))).members,

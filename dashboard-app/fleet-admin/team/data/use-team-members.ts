@@ -11,7 +11,7 @@ import { workspaceKeys } from "#app/session";
 import { normalizeMemberDisplayList, withDriverRole } from "#auth-config";
 import { type MemberRole, memberRoleValues } from "../rules/member-roles";
 import {
-  everyOrganizationMember,
+  everyTeamMember,
   MEMBER_LIMIT,
   organizationInvitationsQueryKey,
   organizationMemberPages,
@@ -42,7 +42,7 @@ export function useMemberSearch(organizationId: string, team: ReturnType<typeof 
       const { label, email, phone } = toMemberDisplay(member);
       return [label, email, phone].join(" ").toLowerCase().includes(wanted);
     },
-    further: () => everyOrganizationMember(organizationId),
+    further: () => everyTeamMember(organizationId),
   });
 }
 
